@@ -1,0 +1,29 @@
+#pragma once
+#include <charconv>
+#include <string>
+#include <string_view>
+
+namespace text_parts {
+inline void append(std::string& out, std::string_view s) { out += s; }
+inline void append(std::string& out, char c) { out += c; }
+inline void append(std::string& out, bool b) { out += b ? "true" : "false"; }
+template <class T>
+    requires std::is_arithmetic_v<T>
+void append(std::string& out, T number) {
+    char buffer[40];
+    out.append(buffer, std::to_chars(buffer, buffer + sizeof buffer, number).ptr);
+}
+template <class T>
+    requires std::is_enum_v<T>
+void append(std::string& out, T value) {
+    append(out, int64_t(value));
+}
+}  // namespace text_parts
+
+/// One text of all parts; floats in their shortest form: str("Enemy", 102, ':', 7).
+template <class... Parts>
+std::string str(const Parts&... parts) {
+    std::string out;
+    (text_parts::append(out, parts), ...);
+    return out;
+}

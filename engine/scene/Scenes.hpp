@@ -1,0 +1,32 @@
+#pragma once
+#include <string>
+
+#include "engine/core/EventBusTopic.hpp"
+#include "engine/scene/SceneNode.hpp"
+
+enum class LoadMode { Replace, Beside };
+
+/// The loaded scenes. A scene is a template under resources/Scenes.
+class Scenes {
+  public:
+    /// Takes effect at the end of the frame when it replaces the others, at once when it stands beside them.
+    static void load(const std::string& name, LoadMode mode = LoadMode::Replace);
+    /// Name of the scene that replaced the others last.
+    static const std::string& active();
+    static SceneNode* root(const std::string& name);
+    /// Root of the active scene.
+    static SceneNode& root();
+    /// Root of what is kept across loads.
+    static SceneNode& kept();
+
+    /// Called after the created-hooks of a loaded scene; listeners learn which kind of load it was.
+    static inline EventBusTopic<std::string, LoadMode> onLoaded;
+
+    /// The steps of a frame that concern components; see Engine.
+    static void startNew();
+    static void frame();
+    static void late();
+    static void endFrame();
+    /// Destroys everything.
+    static void clear();
+};

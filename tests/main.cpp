@@ -1,0 +1,19 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Routine.hpp"
+
+/// Each test starts with clocks at rest and leaves no routine behind.
+class CleanCore : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override {
+        Time::now = Time::real = 0;
+        Time::scale = 1;
+        Time::dt = Time::realDt = 0;
+    }
+    void OnTestEnd(const testing::TestInfo&) override { Scheduler::shutdown(); }
+};
+
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new CleanCore);
+    return RUN_ALL_TESTS();
+}

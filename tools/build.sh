@@ -1,0 +1,30 @@
+# What ./play and ./check share: packages, configuration, build. Sourced with the project as current folder.
+packages="clang-19 lld-19 mold ccache cmake ninja-build pkg-config libsdl2-dev libsdl2-mixer-dev libepoxy-dev
+  libfreetype-dev libharfbuzz-dev nlohmann-json3-dev libyaml-cpp-dev libcurl4-openssl-dev libpng-dev libvorbis-dev
+  libgtest-dev libgmock-dev libbenchmark-dev fonts-unifont libgl1-mesa-dri libegl1 libgles2"
+[ -z "${SANITIZE:-}" ] || packages="$packages libclang-rt-19-dev"
+
+install_packages() {
+  missing=$(for p in $packages; do
+    dpkg-query -W -f='${Status}' "$p" 2>/dev/null | grep -q 'ok installed' || echo "$p"
+  done)
+  [ -n "$missing" ] || return 0
+  sudo=
+  if [ "$(id -u)" != 0 ]; then
+    sudo=sudo
+    echo "Mizzlewick needs some packages of your system; sudo may ask for your password."
+  fi
+  echo "Installing:" $missing
+  $sudo apt-get update -qq
+  DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends $missing >/dev/null
+}
+
+# build FOLDER [cmake options…]: configures once, then only builds what changed.
+build() {
+  folder=$1
+  shift
+  [ -f "$folder/build.ninja" ] ||
+    cmake -S . -B "$folder" -G Ninja -DCMAKE_CXX_COMPILER=clang++-19 "$@" >"$folder.log" 2>&1 ||
+    { cat "$folder.log"; return 1; }
+  cmake --build "$folder" ${target:+--target $target}
+}
