@@ -12,7 +12,9 @@
 //     ENUM(Kind, None, Walk = 4, Run)     // defines the enumeration and its names
 //
 // Optional members of a record: `void beforeWrite()`, `void afterRead()` and
-// `static bool fromText(std::string_view, T&)` for the short form that authored files may use.
+// `static bool fromText(std::string_view, T&)` for the short form that authored files may use. What is shared
+// by all who name it (pictures, sounds, clips) is a class with `static Ref<T> byName(std::string_view)`,
+// which answers none for an unknown name; fields refer to it as Ref<T>.
 #include <array>
 #include <cstdint>
 #include <map>
@@ -64,11 +66,15 @@ struct Type {
     bool (*set)(void*, Object*) = nullptr;         // false: the object is of another class
     void* (*fill)(void*, bool makeNew) = nullptr;  // the record behind the reference, made when there is none
     const void* (*look)(const void*) = nullptr;
+    bool (*byName)(std::string_view,
+                   void*) = nullptr;  // assets: the shared one of that name; false: there is none
 
     // Records
     bool (*fromText)(std::string_view, void*) = nullptr;
     void (*beforeWrite)(void*) = nullptr;
     void (*afterRead)(void*) = nullptr;
+
+    void (*copy)(void* to, const void* from) = nullptr;  // where it can be assigned
 
     const Field* field(std::string_view name) const;
 };
@@ -242,6 +248,10 @@ struct Describe<Ref<T>> {
             *static_cast<Ref<T>*>(r) = object;
             return true;
         };
+        if constexpr (requires(std::string_view s) { Ref<T>(T::byName(s)); })
+            t.byName = [](std::string_view s, void* r) {
+                return bool(*static_cast<Ref<T>*>(r) = T::byName(s));
+            };
         if constexpr (HasFields<T> && std::is_default_constructible_v<T>) {
             t.element = &typeOf<T>();
             t.look = [](const void* r) -> const void* { return static_cast<const Ref<T>*>(r)->get(); };
@@ -261,6 +271,10 @@ const Type& typeOf() {
     if (!described) {
         described = true;  // first, since a record may contain lists of itself
         type.name = typeName<T>();
+        if constexpr (std::is_copy_assignable_v<T> && !std::is_base_of_v<Object, T>)
+            type.copy = [](void* to, const void* from) {
+                *static_cast<T*>(to) = *static_cast<const T*>(from);
+            };
         Describe<T>::fill(type);
     }
     return type;

@@ -35,6 +35,13 @@ void YamlReader::readReference(const YAML::Node& node, void* field, const Type& 
         return;
     }
     if (!node.IsMap()) {
+        if (type.byName && node.IsScalar()) {
+            // "Ref<Sprite>"
+            std::string wanted(type.name.substr(4, type.name.size() - 5));
+            if (!type.byName(node.Scalar(), field) && !node.Scalar().empty())
+                fail(node, "there is no " + wanted + " \"" + node.Scalar() + "\"");
+            return;
+        }
         if (refer) return refer(field, type, node);
         if (type.element && type.element->fromText)
             return readRecord(node, type.fill(field, false), *type.element);

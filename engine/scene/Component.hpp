@@ -1,14 +1,28 @@
 #pragma once
+#include <concepts>
+
 #include "engine/core/Record.hpp"
 #include "engine/core/Routine.hpp"
 
+class Component;
 class SceneNode;
+
+/// What is known of a component's class, once for all its objects.
+struct ComponentClass {
+    std::string_view name;
+    const rec::Type* type = nullptr;
+    Ref<Component> (*make)() = nullptr;
+    bool framed = false, late = false;  // overrides onFrame, onLate
+
+    template <class T>
+    static const ComponentClass& of();
+};
 
 /// A part of a scene node: behaviour, picture, sound, trigger. Authored fields are described by `fields`; the
 /// class is made known to data files with REGISTER(Class) in its source file.
 ///
 /// Hooks run in this order. All created-hooks of a scene run before any started-hook; a hook may switch its
-/// own node off.
+/// own node off. An error in a hook is logged and ends only that hook.
 class Component : public Host {
   public:
     virtual void onCreate() {}   // once, at the node's first activation, before its maker gets it back
@@ -22,12 +36,16 @@ class Component : public Host {
 
     SceneNode& node() const { return need(node_); }
     bool alive() const { return node_ != nullptr; }
-    /// A disabled component gets no onFrame and isn't drawn; its routines run on.
+    /// Switching a component off and on counts as a deactivation and activation of it alone: it gets no
+    /// onFrame and isn't drawn meanwhile, but its routines run on. Data files may say `enabled: false`.
     bool enabled() const { return enabled_; }
     void setEnabled(bool enabled);
     bool activeInScene() const;
+    /// Between onEnable and onDisable.
+    bool live() const { return live_; }
     /// Routines start only where the node is active in the scene.
     bool canRun() const override;
+    const ComponentClass& componentClass() const { return need(class_); }
 
     template <class T>
     Handle<T> run(Routine<T> routine) {
@@ -49,6 +67,36 @@ class Component : public Host {
 
   private:
     friend class SceneNode;
+    friend struct ComponentClass;
+    friend struct Hooks;
     SceneNode* node_ = nullptr;
+    const ComponentClass* class_ = nullptr;
     bool enabled_ = true, created_ = false, started_ = false, live_ = false;
+    int frameSlot_ = -1, lateSlot_ = -1;
+};
+
+template <class T>
+const ComponentClass& ComponentClass::of() {
+    using Hook = void (Component::*)();
+    static const ComponentClass c{rec::typeName<T>(), &rec::typeOf<T>(),
+                                  []() -> Ref<Component> {
+                                      Ref<T> made = ::make<T>();
+                                      static_cast<Component&>(*made).class_ = &of<T>();
+                                      return made;
+                                  },
+                                  !requires {{&T::onFrame} -> std::same_as<Hook>;
+}
+, !requires {
+    { &T::onLate } -> std::same_as<Hook>;
+}
+}
+;
+return c;
+}
+
+template <std::derived_from<Component> T>
+struct rec::Registered<T> {
+    explicit Registered(const char* name) {
+        Registry::add({name, &typeOf<T>, []() -> Ref<Object> { return ComponentClass::of<T>().make(); }});
+    }
 };

@@ -32,6 +32,7 @@ class SceneNode : public Object {
     bool activeInScene() const { return activeInScene_; }  // and that of all above it, in a loaded scene
     void setActive(bool active);
     void destroy();
+    void destroyChildren();
     bool destroyed() const { return destroyed_; }
     /// Survives the loading of other scenes.
     void keepAcrossLoads();
@@ -39,7 +40,7 @@ class SceneNode : public Object {
     // --- Tree
     SceneNode* parent() const { return parent_; }
     const std::vector<Ref<SceneNode>>& children() const { return children_; }
-    /// As last child. The local transform stays as it is.
+    /// As last child (none: of the active scene's root). The local transform stays as it is.
     void setParent(SceneNode* parent);
     size_t siblingIndex() const;
     void setSiblingIndex(size_t index);
@@ -74,13 +75,10 @@ class SceneNode : public Object {
     const std::vector<Ref<Component>>& components() const { return components_; }
     template <class T>
     T* add() {
-        Ref<T> made = make<T>();
-        addComponent(made);
-        return made.get();
+        return static_cast<T*>(addComponent(ComponentClass::of<T>().make()));
     }
     /// By registered name; throws for an unknown one.
     Component* add(std::string_view className);
-    void addComponent(const Ref<Component>& component);
 
     /// First component of a class, base class or interface on this node.
     template <class T>
@@ -114,13 +112,16 @@ class SceneNode : public Object {
 
     // --- Copies
     /// Copies this node with all below it, also a hidden one. References inside point into the copy, those to
-    /// the outside stay. The copy has the own flag of the original.
+    /// the outside stay. The copy has the own flag of the original. What a component holds besides its
+    /// described fields starts anew.
     SceneNode* clone(SceneNode* parent) const;
+    /// The same, but in no scene yet: its hooks run once it gets a parent that is in one.
+    Ref<SceneNode> cloneApart() const;
 
   private:
     friend class Component;
     friend class Scenes;
-    friend class Molds;
+    friend struct Hooks;
 
     template <class T>
     void collect(std::vector<T*>& found, bool withInactive) const {
@@ -129,6 +130,8 @@ class SceneNode : public Object {
         for (const auto& c : children_)
             if (c && (withInactive || c->active_)) c->collect(found, withInactive);
     }
+    Component* addComponent(const Ref<Component>& component);
+    void detach();
     void refreshActivity();
     void markMoved();
 

@@ -10,6 +10,7 @@ enum class LoadMode { Replace, Beside };
 class Scenes {
   public:
     /// Takes effect at the end of the frame when it replaces the others, at once when it stands beside them.
+    /// A fault in the scene's file is logged, and everything stays as it was.
     static void load(const std::string& name, LoadMode mode = LoadMode::Replace);
     /// Name of the scene that replaced the others last.
     static const std::string& active();
