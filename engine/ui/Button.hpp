@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/ui/Graphic.hpp"
+#include "engine/ui/Pointer.hpp"
+
+/// What can have the focus of keyboard and pad.
+class Selectable : public Component {
+  public:
+    /// Not interactable: it takes clicks and does nothing with them.
+    bool interactable = true;
+    /// False: pad and keyboard never come here.
+    bool focusable = true;
+
+    /// Takes the focus.
+    void select();
+    bool selected() const;
+    /// Enter, or the pad's A.
+    virtual void onSubmit() {}
+    virtual void onSelect() {}
+    virtual void onDeselect() {}
+    void fields(rec::Fields& v) override;
+};
+
+/// Switched off (setEnabled) or not interactable it can't be clicked. Where its image shows ".../normal", the
+/// pictures ".../pressed" and ".../disabled" beside it are its other looks.
+class Button : public Selectable, public ClickHandler {
+  public:
+    /// The method that a click calls: "AlertBox.OnClick(1)"; see Methods.hpp.
+    std::string click;
+    EventBusTopic<> clicked;
+    /// None: the image on its own node.
+    Ref<Image> image;
+    /// Other looks, where they aren't found by name.
+    Ref<Sprite> normalLook, pressedLook, disabledLook, selectedLook;
+
+    /// As if clicked by the player: nothing happens where he can't.
+    void press();
+
+    void onClick(const PointerEvent&) override { press(); }
+    void onPress(const PointerEvent&) override;
+    void onRelease(const PointerEvent&) override;
+    void onSubmit() override { press(); }
+    void onCreate() override;
+    void onLate() override;
+    void onDisable() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    bool pressed_ = false;
+};

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/ui/Button.hpp"
+#include "engine/ui/Text.hpp"
+
+/// One line that the player writes. It takes the keyboard while it is selected.
+class InputField : public Selectable, public ClickHandler {
+  public:
+    std::string text;
+    /// In letters; 0: without limit.
+    int maxLength = 0;
+    Ref<Text> label;
+    /// What stands there while nothing is written.
+    Ref<Text> placeholder;
+    EventBusTopic<> changed, submitted;
+
+    void onClick(const PointerEvent&) override { select(); }
+    void onSubmit() override;
+    void onSelect() override;
+    void onDeselect() override;
+    void onFrame() override;
+    void onLate() override;
+    void onDisable() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    size_t caret_ = 0;
+};
