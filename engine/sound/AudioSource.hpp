@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/scene/SceneNode.hpp"
+#include "engine/sound/AudioClip.hpp"
+
+/// Plays a clip. Stops when its node is deactivated or destroyed. Where more is to be heard than there are
+/// voices, the oldest effect falls silent, never the music.
+class AudioSource : public Component {
+  public:
+    Ref<AudioClip> clip;
+    float volume = 1;  // may change while it plays
+    float pitch = 1;
+    bool loop = false;
+
+    /// From the start. Without clip: silence.
+    void play();
+    void stop();
+    void pause();
+    void resume();
+    /// Also while paused.
+    bool playing() const;
+    /// In seconds.
+    float position() const;
+    void setPosition(float seconds);
+
+    void onDisable() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    uint32_t voice_ = 0;
+};
