@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/Action.hpp"
 #include "engine/ui/Graphic.hpp"
 #include "engine/ui/Pointer.hpp"
 
@@ -24,8 +25,8 @@ class Selectable : public Component {
 /// pictures ".../pressed" and ".../disabled" beside it are its other looks.
 class Button : public Selectable, public ClickHandler {
   public:
-    /// The method that a click calls: "AlertBox.OnClick(1)"; see Methods.hpp.
-    std::string click;
+    /// What a click calls: "AlertBox.OnClick(1)".
+    Action click;
     EventBusTopic<> clicked;
     /// None: the image on its own node.
     Ref<Image> image;

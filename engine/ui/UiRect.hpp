@@ -61,11 +61,17 @@ class UiRect final : public Component {
     void changed();
     Vec2 anchorPoint() const;
 
+    /// Described as the anchored position, copied as a whole.
+    struct Place {
+        Vec2 anchored;
+        Vec2 node;  // where refresh() put the node; if it is elsewhere, somebody moved it since
+        void fields(rec::Fields& v);
+    };
+
     Anchors anchors_;
     Vec2 pivot_{0.5f, 0.5f}, sizeDelta_{100, 100};
-    mutable Vec2 position_;  // anchored
+    mutable Place place_;
     mutable Vec2 size_;
-    mutable Vec2 placed_;  // where refresh() put the node; elsewhere: somebody moved it since
     mutable SceneNode* parentNode_ = nullptr;
     mutable UiRect* parent_ = nullptr;
     mutable uint32_t version_ = 1, parentVersion_ = 0;
