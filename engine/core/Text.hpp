@@ -1,14 +1,16 @@
 #pragma once
 #include <charconv>
+#include <concepts>
 #include <string>
 #include <string_view>
 
 namespace text_parts {
 inline void append(std::string& out, std::string_view s) { out += s; }
 inline void append(std::string& out, char c) { out += c; }
-inline void append(std::string& out, bool b) { out += b ? "true" : "false"; }
+/// Exactly bool: a literal text would turn into one.
+inline void append(std::string& out, std::same_as<bool> auto b) { out += b ? "true" : "false"; }
 template <class T>
-    requires std::is_arithmetic_v<T>
+    requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>)
 void append(std::string& out, T number) {
     char buffer[40];
     out.append(buffer, std::to_chars(buffer, buffer + sizeof buffer, number).ptr);

@@ -93,6 +93,8 @@ class Input {
 
     // --- Made by hand
     static void feed(const SDL_Event& event);
+    /// The pointer is a finger from now on.
+    static void useFinger(bool finger);
     static void movePointer(Vec2 screenPixels);
     static void press(Vec2 screenPixels);
     static void release();
@@ -108,6 +110,7 @@ class Input {
     static void unplug(int id);
     static void resize(Vec2 pixels);
     static void minimise(bool minimised);
+    static void focus(bool focused);
     static void close();
     /// Forgets everything, also the listeners.
     static void reset();

@@ -138,3 +138,9 @@ TEST(EventBusTopic, KeepsOrderAndHandlersEqualByReceiverAndMethod) {
     topic.Fire(4);
     EXPECT_EQ(out, "a2b2a3");
 }
+
+TEST(Text, PutsPartsOfAllKindsTogether) {
+    const char* pointer = "pointer";
+    EXPECT_EQ(str("Enemy", 102, ':', 0.25f, ' ', true, ' ', pointer, ' ', std::string("text")),
+              "Enemy102:0.25 true pointer text");
+}

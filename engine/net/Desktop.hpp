@@ -3,7 +3,7 @@
 #include <string>
 
 /// What the game asks of the desktop around it.
-struct Device {
+struct Desktop {
     /// Opens a web page or a letter. Only http, https and mailto; false for anything else.
     static bool openAddress(const std::string& address);
     static void setClipboard(const std::string& text);

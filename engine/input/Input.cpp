@@ -1,0 +1,242 @@
+#include "engine/input/Input.hpp"
+
+#include <deque>
+
+#include "engine/input/Sdl.hpp"
+
+namespace {
+
+constexpr size_t keyCount = size_t(Key::X) + 1, buttonCount = size_t(PadButton::Menu) + 1;
+
+/// One thing that happened. Pointer events may have to wait for the next frame: see take().
+struct Happening {
+    enum Kind { Move, Press, Release, Other } kind;
+    Vec2 at;
+    std::function<void()> apply;
+};
+
+template <size_t N>
+struct Presses {
+    std::array<bool, N> held{}, down{};
+    void press(size_t i) { held[i] = down[i] = true; }
+    void release(size_t i) { held[i] = false; }
+};
+
+struct State {
+    std::deque<Happening> waiting;
+    Vec2 pointer, wheel;
+    bool held = false, down = false, up = false, finger = false;
+    std::vector<Touch> touches;
+    Presses<keyCount> keys;
+    Presses<buttonCount> buttons;
+    bool enteringText = false;
+    std::string typed;
+    Vec2 steering, move;
+    std::vector<InputDevice> devices;
+    std::vector<std::string> lost;  // names of unplugged devices
+    bool closed = false, minimised = false, focused = true;
+    std::vector<std::function<void()>> notices;  // told once the whole frame is known
+};
+State now;
+
+void happen(std::function<void()> apply) { now.waiting.push_back({Happening::Other, {}, std::move(apply)}); }
+
+/// A frame has one place for the pointer: that of its press or release. What moves on from there waits.
+bool mustWait(const Happening& h) {
+    if (h.kind == Happening::Other) return false;
+    return now.up || (now.down && h.kind == Happening::Move && h.at != now.pointer);
+}
+
+void readTouches() {
+    now.touches.clear();
+    if (!now.finger || !(now.held || now.up)) return;
+    static Vec2 last;
+    TouchPhase phase = now.down              ? TouchPhase::Began
+                       : now.up              ? TouchPhase::Ended
+                       : now.pointer != last ? TouchPhase::Moved
+                                             : TouchPhase::Stationary;
+    last = now.pointer;
+    now.touches.push_back({now.pointer, phase});
+}
+
+}  // namespace
+
+void Input::beginFrame() {
+    now.down = now.up = false;
+    now.wheel = {};
+    now.typed.clear();
+    now.keys.down.fill(false);
+    now.buttons.down.fill(false);
+    sdl::readEvents();
+    while (!now.waiting.empty() && !mustWait(now.waiting.front())) {
+        Happening h = std::move(now.waiting.front());
+        now.waiting.pop_front();
+        h.apply();
+    }
+    readTouches();
+
+    auto notices = std::exchange(now.notices, {});
+    for (const auto& tell : notices) tell();
+    if (now.steering != now.move) {
+        now.move = now.steering;
+        onMove.Fire(now.move);
+    }
+    for (size_t i = 0; i < buttonCount; ++i)
+        if (now.buttons.down[i]) onButton.Fire(PadButton(i));
+}
+
+void Input::reset() {
+    now = {};
+    screen = {720, 1280};
+    escapeIsMenu = false;
+    onMove.Clear();
+    onButton.Clear();
+    onControlsChanged.Clear();
+    onDeviceLost.Clear();
+    onDeviceRegained.Clear();
+    onResize.Clear();
+    onPause.Clear();
+}
+
+// --- Pointer
+
+Vec2 Input::pointer() { return now.pointer; }
+bool Input::pointerHeld() { return now.held; }
+bool Input::pointerWentDown() { return now.down; }
+bool Input::pointerWentUp() { return now.up; }
+const std::vector<Touch>& Input::touches() { return now.touches; }
+bool Input::isTouchDevice() { return now.finger; }
+Vec2 Input::wheel() { return now.wheel; }
+
+void Input::useFinger(bool finger) {
+    happen([=] { now.finger = finger; });
+}
+void Input::movePointer(Vec2 at) {
+    now.waiting.push_back({Happening::Move, at, [=] { now.pointer = at; }});
+}
+void Input::press(Vec2 at) {
+    now.waiting.push_back({Happening::Press, at, [=] {
+                               now.pointer = at;
+                               now.held = now.down = true;
+                           }});
+}
+void Input::release() {
+    now.waiting.push_back({Happening::Release, {}, [] {
+                               now.up = now.held;
+                               now.held = false;
+                           }});
+}
+void Input::tap(Vec2 at) {
+    press(at);
+    release();
+}
+void Input::roll(Vec2 steps) {
+    happen([=] { now.wheel += steps; });
+}
+
+// --- Keys and text
+
+bool Input::wentDown(Key key) { return now.keys.down[size_t(key)]; }
+bool Input::held(Key key) { return now.keys.held[size_t(key)]; }
+bool Input::shiftHeld() { return sdl::shiftHeld(); }
+bool Input::controlHeld() { return sdl::controlHeld(); }
+bool Input::enteringText() { return now.enteringText; }
+const std::string& Input::typed() { return now.typed; }
+
+void Input::startText(Rect area) {
+    now.enteringText = true;
+    sdl::startText(area);
+}
+void Input::stopText() {
+    now.enteringText = false;
+    sdl::stopText();
+}
+
+void Input::press(Key key) {
+    happen([=] {
+        // A press that opens the menu isn't seen by what it opens.
+        if (key == Key::Escape && escapeIsMenu) {
+            now.buttons.press(size_t(PadButton::Menu));
+        } else {
+            now.keys.press(size_t(key));
+        }
+    });
+}
+void Input::release(Key key) {
+    happen([=] {
+        now.keys.release(size_t(key));
+        if (key == Key::Escape) now.buttons.release(size_t(PadButton::Menu));
+    });
+}
+void Input::type(const std::string& text) {
+    happen([=] {
+        if (now.enteringText) now.typed += text;
+    });
+}
+
+// --- Actions
+
+Vec2 Input::move() { return now.move; }
+bool Input::wentDown(PadButton button) { return now.buttons.down[size_t(button)]; }
+bool Input::held(PadButton button) { return now.buttons.held[size_t(button)]; }
+void Input::steer(Vec2 direction) {
+    if (!direction.finite()) direction = {};
+    if (direction.length2() > 1) direction = direction.normalized();
+    happen([=] { now.steering = direction; });
+}
+void Input::press(PadButton button) {
+    happen([=] { now.buttons.press(size_t(button)); });
+}
+void Input::release(PadButton button) {
+    happen([=] { now.buttons.release(size_t(button)); });
+}
+
+// --- Devices
+
+const std::vector<InputDevice>& Input::devices() { return now.devices; }
+void Input::plugIn(int id, DeviceKind kind, const std::string& name) {
+    happen([=] {
+        now.devices.push_back({id, kind, name});
+        auto known = std::find(now.lost.begin(), now.lost.end(), name);
+        bool regained = known != now.lost.end();
+        if (regained) now.lost.erase(known);
+        now.notices.push_back([=] { (regained ? onDeviceRegained : onControlsChanged).Fire(); });
+    });
+}
+void Input::unplug(int id) {
+    happen([=] {
+        auto gone = std::find_if(now.devices.begin(), now.devices.end(), [&](auto& d) { return d.id == id; });
+        if (gone == now.devices.end()) return;
+        now.lost.push_back(gone->name);
+        now.devices.erase(gone);
+        now.steering = {};
+        now.buttons.held.fill(false);
+        now.notices.push_back([] { onDeviceLost.Fire(); });
+    });
+}
+
+// --- Window
+
+bool Input::closed() { return now.closed; }
+bool Input::minimised() { return now.minimised; }
+bool Input::focused() { return now.focused; }
+void Input::close() {
+    happen([] { now.closed = true; });
+}
+void Input::focus(bool focused) {
+    happen([=] { now.focused = focused; });
+}
+void Input::minimise(bool minimised) {
+    happen([=] {
+        if (now.minimised == minimised) return;
+        now.minimised = minimised;
+        now.notices.push_back([=] { onPause.Fire(minimised); });
+    });
+}
+void Input::resize(Vec2 pixels) {
+    happen([=] {
+        if (screen == pixels || pixels.x < 1 || pixels.y < 1) return;
+        screen = pixels;
+        now.notices.push_back([] { onResize.Fire(); });
+    });
+}

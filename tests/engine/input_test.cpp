@@ -1,0 +1,122 @@
+#include "engine/input/Input.hpp"
+
+#include <SDL.h>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+struct Player : Object {
+    std::vector<std::string> heard;
+    void moved(Vec2 v) { heard.push_back(str("move ", v.x, ' ', v.y)); }
+    void pressed(PadButton b) { heard.push_back(std::string(rec::enumName(b))); }
+    void changed() { heard.push_back("changed"); }
+    void lost() { heard.push_back("lost"); }
+    void regained() { heard.push_back("regained"); }
+};
+
+struct InputTest : testing::Test {
+    Ref<Player> player = make<Player>();
+    InputTest() { Input::reset(); }
+    ~InputTest() override { Input::reset(); }
+    std::vector<std::string> frame() {
+        player->heard.clear();
+        Input::beginFrame();
+        return player->heard;
+    }
+};
+
+TEST_F(InputTest, ATapIsSeenWholeAndAtItsPlace) {
+    Input::press({10, 20});
+    Input::movePointer({50, 20});
+    Input::release();
+    Input::tap({70, 80});
+    frame();
+    EXPECT_TRUE(Input::pointerWentDown());
+    EXPECT_EQ(Input::pointer(), (Vec2{10, 20}));  // where the finger came down, whatever followed
+    frame();
+    EXPECT_TRUE(Input::pointerWentUp());
+    EXPECT_FALSE(Input::pointerHeld());
+    EXPECT_EQ(Input::pointer(), (Vec2{50, 20}));
+    frame();
+    EXPECT_TRUE(Input::pointerWentDown() && Input::pointerWentUp());
+    EXPECT_EQ(Input::pointer(), (Vec2{70, 80}));
+    frame();
+    EXPECT_FALSE(Input::pointerWentDown() || Input::pointerWentUp());
+}
+
+TEST_F(InputTest, FingersHavePhases) {
+    std::vector<TouchPhase> phases;
+    Input::useFinger(true);
+    Input::press({1, 1});
+    for (int i = 0; i < 5; ++i) {
+        if (i == 1) Input::movePointer({2, 1});
+        if (i == 3) Input::release();
+        frame();
+        for (const Touch& t : Input::touches()) phases.push_back(t.phase);
+    }
+    EXPECT_THAT(phases,
+                ElementsAre(TouchPhase::Began, TouchPhase::Moved, TouchPhase::Stationary, TouchPhase::Ended));
+}
+
+TEST_F(InputTest, ActionsTellTheirChanges) {
+    Input::onMove.Add(player.get(), &Player::moved);
+    Input::onButton.Add(player.get(), &Player::pressed);
+    Input::steer({0, 5});
+    Input::press(PadButton::X);
+    EXPECT_THAT(frame(), ElementsAre("move 0 1", "X"));
+    EXPECT_THAT(frame(), ElementsAre());
+    Input::steer({NAN, 0});
+    Input::release(PadButton::X);
+    EXPECT_THAT(frame(), ElementsAre("move 0 0"));
+
+    // Escape is either the back key or the menu button.
+    Input::press(Key::Escape);
+    EXPECT_THAT(frame(), ElementsAre());
+    EXPECT_TRUE(Input::wentDown(Key::Escape));
+    Input::escapeIsMenu = true;
+    Input::press(Key::Escape);
+    EXPECT_THAT(frame(), ElementsAre("Menu"));
+    EXPECT_FALSE(Input::wentDown(Key::Escape));
+}
+
+TEST_F(InputTest, PadsComeAndGo) {
+    Input::onControlsChanged.Add(player.get(), &Player::changed);
+    Input::onDeviceLost.Add(player.get(), &Player::lost);
+    Input::onDeviceRegained.Add(player.get(), &Player::regained);
+    Input::plugIn(3, DeviceKind::Gamepad, "Pad");
+    EXPECT_THAT(frame(), ElementsAre("changed"));
+    Input::steer({1, 0});
+    frame();
+    Input::unplug(3);
+    EXPECT_THAT(frame(), ElementsAre("lost"));
+    EXPECT_EQ(Input::move(), Vec2{});  // nobody walks on without a pad
+    EXPECT_TRUE(Input::devices().empty());
+    Input::plugIn(4, DeviceKind::Gamepad, "Pad");
+    EXPECT_THAT(frame(), ElementsAre("regained"));
+}
+
+TEST_F(InputTest, KeysSteerUnlessTextIsEntered) {
+    auto key = [](bool down, SDL_Keycode code, SDL_Scancode place) {
+        SDL_Event e{};
+        e.type = down ? SDL_KEYDOWN : SDL_KEYUP;
+        e.key.keysym.sym = code;
+        e.key.keysym.scancode = place;
+        Input::feed(e);
+    };
+    key(true, SDLK_a, SDL_SCANCODE_A);
+    frame();
+    EXPECT_EQ(Input::move(), (Vec2{-1, 0}));
+    key(false, SDLK_a, SDL_SCANCODE_A);
+    frame();
+    EXPECT_EQ(Input::move(), Vec2{});
+
+    Input::startText();
+    key(true, SDLK_a, SDL_SCANCODE_A);
+    key(true, SDLK_SPACE, SDL_SCANCODE_SPACE);
+    Input::type("ä");
+    frame();
+    EXPECT_EQ(Input::move(), Vec2{});
+    EXPECT_FALSE(Input::wentDown(PadButton::A));
+    EXPECT_EQ(Input::typed(), "ä");
+    Input::stopText();
+}
