@@ -1,0 +1,126 @@
+#pragma once
+#include <set>
+
+#include "game/base/BeanContainer.hpp"
+#include "game/base/OrderedMap.hpp"
+#include "game/units/WdHeroEntity.hpp"
+#include "game/units/WdIHeroActor.hpp"
+#include "game/world/WdISharedRes.hpp"
+#include "game/world/WdUnit.hpp"
+
+class RuleService;
+class WdHeroPickaxeCore;
+class WdIHsHandler;
+class WdPlayerService;
+struct RuleHero;
+struct RuleHeroModeStat;
+struct RuleSkill;
+
+/// The main hero, whom the player steers, and the helpers that follow it.
+class WdHero : public WdUnit {
+    AutoWired<RuleService> ruleService;
+    AutoWired<WdPlayerService> playerService;
+
+    WdVec direction_;
+    WdUnitState state_ = WdUnitState::Idle;
+    Ref<WdISharedRes> ws_;
+    std::vector<Ref<WdCc>> attached;     // accepted, not yet shown by the view
+    std::set<WdUnitKey> hitOnThisFrame;  // whose damage arrived since the last tick
+
+  public:
+    Ref<WdIHeroActor> actor;  // the bound view, or none
+    Ref<RuleHero> rule;
+    Ref<RuleHeroModeStat> modeRule;
+    Ref<WdUnit> target;  // an enemy or something to interact with, or none
+    Ref<WdHeroEntity> entity;
+    Vec3 camFocusOffset;
+    bool interaction = true;  // false: radars of other units ignore the hero
+    bool main = false;
+    Ref<WdHeroPickaxeCore> pickaxeCore;
+    Ref<WdIHelperAI> ai;
+    OrderedMap<int, Ref<WdIHsHandler>> skillHandlers;  // by code of the skill
+    int attackCount = 0;                               // raised and read by some weapons
+
+    explicit WdHero(Ref<WdHeroEntity> entity);
+    ~WdHero() override;
+    void Boot(WdISharedRes& ws);
+    void OnRemoved();
+    void SetActor(Ref<WdIHeroActor> actor);
+    void TurnOnAI();
+    void RemoveActor();
+
+    int no() const override { return entity->no; }
+    int code() const override { return entity->code; }
+    WdUnitType type() const override { return WdUnitType::Hero; }
+    WdVec pos() const override { return entity->pos; }
+    WdVec direction() const override { return direction_; }
+    WdStats* stats() override { return &entity->stats; }
+    Ref<WdIUnitActorCore> core() const override;
+    WdISharedRes& ws() const override { return *ws_; }
+    WdUnitState state() const override { return state_; }
+    float hpRate() const override { return entity->stats.hpRate; }
+    int hp() const override { return int(entity->stats.hp()); }
+    int totalLife() const override { return int(entity->stats.totalLife); }
+    Vec3 camFocusPos() const override;
+
+    // Orders
+    void WalkTo(WdVec to) override;
+    void PlayAction(Ref<WdUnitAction> action) override;
+    void PlayActions(std::vector<Ref<WdUnitAction>> actions) override;
+    void SetPosition(WdVec pos) override;
+    void SetFaceSide(WdUnitFaceSide side) override;
+    void LookAt(WdVec to) override;
+    void OnUpdateSpeed() override;
+    void TurnInteration(bool on) { interaction = on; }
+    void SetState(WdUnitState state) override;
+    std::string GetName() const override;
+
+    // Targets and attacks
+    void SetTarget(Ref<WdUnit> unit);
+    void ClearTarget();
+    Ref<WdUnit> FindNextTarget();
+    void StartMining();
+    Ref<WdResource> GetMineTarget() const;
+    bool FireMainAttack();
+    bool IsInAttackRange(const WdUnit& unit) const;
+    void AddAttackCount() { ++attackCount; }
+    void Attack(WdUnit& enemy, WdDamageSet& damages) override;
+    void NotifyAttackFired(WdUnitAction& action, float duration);
+    void OnActionStart(WdUnitAction& action);
+    void OnActionDone(WdUnitAction& action);
+
+    // Skills
+    void RefreshSkills();
+    void EquipSkill(WdSkillKey key);
+    void OnSkillUpdated(WdSkillKey key);
+    /// None while the hero has no skill.
+    Ref<RuleSkill> mainSkill() const { return GetMainAttackSkill(); }
+    Ref<RuleSkill> GetMainAttackSkill() const;
+    Ref<WdIHsHandler> GetMainSkillHandler() const;
+
+    // Life
+    void OnTick(const WdTime& time) override;
+    bool IsDead() const override { return entity->stats.IsDead(); }
+    float Hit(WdDamageSet& damages) override;
+    void AddCc(Ref<WdCc> cc) override;
+    void Heal(float amount);
+    void Kill() override;
+    bool HasBonusLife() const;
+    void UseBonusLife();
+
+  private:
+    void AttackCoreTick(const WdTime& time);
+    void updateInteractionTarget();
+    void showAttachedCc();
+    void showRemovedCc();
+    void FireHit(WdDamageSet& damages);
+    void CcHit(std::vector<WdDamage> damages);
+    void DamageFilter(std::vector<WdDamage>& damages) const;
+    void keepAliveInGym();
+    void OnDamage(WdDamageSet& damages);
+    void die();
+    void DrinkPotionWhenLessHp();
+    void BringBack();
+    void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);
+    void enterShelter();
+};
