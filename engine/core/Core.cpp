@@ -36,14 +36,16 @@ void log::write(LogType type, const std::string& text, const std::string& stack)
     listener({type, text, stack});
 }
 
-void log::exception(std::exception_ptr error) {
+void log::exception(std::exception_ptr error, const std::string& where) {
+    std::string text = where.empty() ? where : where + ": ";
     try {
         std::rethrow_exception(error);
     } catch (const std::exception& e) {
-        write(LogType::Exception, e.what());
+        text += e.what();
     } catch (...) {
-        write(LogType::Exception, "unknown error");
+        text += "unknown error";
     }
+    write(LogType::Exception, text);
 }
 
 void Random::seed(uint64_t seed) { state_ = seed * 2 + 1; }

@@ -16,7 +16,7 @@ struct log {
     static void info(const std::string& text) { write(LogType::Info, text); }
     static void debug(const std::string& text) { write(LogType::Debug, text); }
     /// An error that reached the main loop: of a routine, a task or a handler.
-    static void exception(std::exception_ptr error);
+    static void exception(std::exception_ptr error, const std::string& where = "");
 
     static void write(LogType type, const std::string& text, const std::string& stack = "");
     /// Called with each record. A listener that logs is not called for its own records.

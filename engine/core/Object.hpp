@@ -165,6 +165,7 @@ class Ref {
     T& operator*() const { return *operator->(); }
     operator T*() const { return get(); }
     friend bool operator==(const Ref& a, const Ref& b) { return a.get() == b.get(); }
+    friend bool operator==(const Ref& a, T* b) { return a.get() == b; }
     friend bool operator==(const Ref& a, std::nullptr_t) { return a.get() == nullptr; }
 
     /// Takes over the reference that make<T>() starts with.

@@ -241,7 +241,14 @@ template <class T>
 struct Describe<Ref<T>> {
     static void fill(Type& t) {
         t.kind = Kind::Ref;
-        t.get = [](const void* r) -> Object* { return static_cast<const Ref<T>*>(r)->get(); };
+        t.get = [](const void* r) -> Object* {
+            T* object = static_cast<const Ref<T>*>(r)->get();
+            if constexpr (std::is_base_of_v<Object, T>) {
+                return object;
+            } else {
+                return dynamic_cast<Object*>(object);  // an interface
+            }
+        };
         t.set = [](void* r, Object* o) {
             T* object = dynamic_cast<T*>(o);
             if (o && !object) return false;

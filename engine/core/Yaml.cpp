@@ -60,6 +60,7 @@ void YamlReader::readReference(const YAML::Node& node, void* field, const Type& 
 }
 
 void YamlReader::read(const YAML::Node& node, void* object, const Type& type) const {
+    if (special && special(node, object, type)) return;
     switch (type.kind) {
         case Kind::Record:
             return readRecord(node, object, type);

@@ -18,6 +18,8 @@ struct YamlReader {
     std::string file;  // for messages
     /// Fills a field that refers to something by name (a node, a component, a picture, another file).
     std::function<void(void* field, const Type& type, const YAML::Node& name)> refer;
+    /// Values that the caller reads itself; false: the usual way.
+    std::function<bool(const YAML::Node& node, void* value, const Type& type)> special;
     /// Keys that the caller reads itself.
     std::function<bool(const std::string& key)> ignores;
 

@@ -2,7 +2,7 @@
 // Methods of components that data files call by name: buttons, animations, messages from outside.
 //
 //     void AlertBox::OnClick(int answer);       // no parameter, or one number, text, enumeration value
-//     ACTION(AlertBox, OnClick);                // in the source file
+//     CALLABLE(AlertBox, OnClick);                // in the source file
 //
 //     Button: {click: AlertBox.OnClick(1)}      // in a data file
 #include <functional>
@@ -15,14 +15,16 @@
 /// nearest component of that class is meant: on the own node, on those above it, else anywhere in the
 /// template. If the template has none, the call looks for it above the node when it happens.
 struct Action {
-    Ref<Component> target;
-    std::string method;  // "AlertBox.OnClick"
-    std::string argument;
+    Ref<Component> target;  // none: looked for at the call
+    std::string className, method, argument;
 
     explicit operator bool() const { return !method.empty(); }
     /// `from` is the component that holds the binding.
     void call(const Component& from) const;
     void fields(rec::Fields& v);
+    /// Reads the written form, seen from a component of a template that is being built; throws with the
+    /// reason.
+    static Action parse(const std::string& text, const Component& from);
 
     /// Calls the method of that name on every component of the node that has it; false: none has.
     static bool send(SceneNode& node, std::string_view method, const std::string& argument = "");
@@ -36,9 +38,9 @@ struct ActionMethod {
     bool (*takes)(const std::string& argument);  // does the text fit the parameter?
 
     static void add(ActionMethod method);
-    /// Of a component of that class, also one inherited; none: no such method.
-    static const ActionMethod* find(const Component& component, std::string_view method);
-    static const ActionMethod* find(std::string_view className, std::string_view method);
+    /// That a component has, maybe from a base class.
+    static const ActionMethod* find(const Component& component, std::string_view name);
+    static const std::vector<ActionMethod>& named(std::string_view name);
 };
 
 template <class T>
@@ -66,5 +68,5 @@ struct ActionEntry {
     static bool fits(const Component& c) { return dynamic_cast<const T*>(&c); }
 };
 
-#define ACTION(Class, Method) \
+#define CALLABLE(Class, Method) \
     static const ActionEntry<Class> action_##Class##_##Method(#Class, #Method, &Class::Method)

@@ -13,9 +13,13 @@ struct ComponentClass {
     const rec::Type* type = nullptr;
     Ref<Component> (*make)() = nullptr;
     bool framed = false, late = false;  // overrides onFrame, onLate
+    std::vector<const rec::Field*> references = referencesOf(*type);
 
     template <class T>
     static const ComponentClass& of();
+
+  private:
+    static std::vector<const rec::Field*> referencesOf(const rec::Type& type);
 };
 
 /// A part of a scene node: behaviour, picture, sound, trigger. Authored fields are described by `fields`; the
@@ -68,6 +72,7 @@ class Component : public Host {
   private:
     friend class SceneNode;
     friend struct ComponentClass;
+    friend struct CallLists;
     friend struct Hooks;
     SceneNode* node_ = nullptr;
     const ComponentClass* class_ = nullptr;

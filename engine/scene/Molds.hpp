@@ -58,7 +58,8 @@ class Molds {
     static SceneNode* instantiate(Mold& mold, SceneNode* parent = nullptr);
     static SceneNode* instantiate(const std::string& path, SceneNode* parent = nullptr);
     /// The tree that a text in the same form describes; not in any scene. `file` is for messages.
-    static Ref<SceneNode> build(const std::string& yaml, const std::string& file);
+    static Ref<SceneNode> build(const std::string& yaml, const std::string& file,
+                                const std::string& name = "");
     /// All paths, sorted; for checks of everything authored.
     static std::vector<std::string> all();
     /// Forgets what was read.

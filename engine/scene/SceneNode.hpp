@@ -55,6 +55,9 @@ class SceneNode : public Object {
     SceneNode* find(std::string_view name) const;
     /// "Panel/Title/Icon"
     SceneNode* childAt(std::string_view path) const;
+    /// As data files refer to nodes: "." is this one; a name or path is looked for below this node, then
+    /// below its parent and so on.
+    SceneNode* nearest(std::string_view path) const;
     /// An active node of that name in all loaded scenes.
     static SceneNode* findActive(std::string_view name);
 
@@ -117,6 +120,9 @@ class SceneNode : public Object {
     SceneNode* clone(SceneNode* parent) const;
     /// The same, but in no scene yet: its hooks run once it gets a parent that is in one.
     Ref<SceneNode> cloneApart() const;
+
+  protected:
+    void onKill() override { detach(); }
 
   private:
     friend class Component;

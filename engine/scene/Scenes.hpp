@@ -19,6 +19,7 @@ class Scenes {
     static SceneNode& root();
     /// Root of what is kept across loads.
     static SceneNode& kept();
+    static std::vector<SceneNode*> roots();
 
     /// Called after the created-hooks of a loaded scene; listeners learn which kind of load it was.
     static inline EventBusTopic<std::string, LoadMode> onLoaded;
@@ -30,4 +31,10 @@ class Scenes {
     static void endFrame();
     /// Destroys everything.
     static void clear();
+
+  private:
+    static Ref<SceneNode> read(const std::string& name);
+    static void enter(const std::string& name, LoadMode mode, const Ref<SceneNode>& root);
+    static void replace(const std::string& name);
+    static void destroyAll();
 };
