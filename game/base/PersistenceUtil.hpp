@@ -1,0 +1,68 @@
+#pragma once
+// Files of the game: saves, settings, authored texts.
+#include <optional>
+#include <string>
+
+#include "engine/core/Record.hpp"
+
+/// Where everything lies.
+struct URL {
+    static inline std::string phase = "Production";
+    static inline std::string apiHost = "https://account.mizzlewick.invalid";
+
+    static std::string localRoot();
+    static std::string localSetting();
+    static std::string localAccount() { return localRoot() + "/account"; }
+    static std::string localAccountPrev() { return localAccount() + ".prev"; }
+    static std::string localSlots() { return localRoot() + "/slots"; }
+    static std::string localSlotsPrev() { return localSlots() + ".prev"; }
+    // Of the account server, for a user
+    static std::string apiAccountLoad(const std::string& id) { return apiHost + "/account/" + encode(id); }
+    static std::string apiAccountSave(const std::string& id) {
+        return apiHost + "/account/save/" + encode(id);
+    }
+    static std::string apiAccountDelete(const std::string& id) {
+        return apiHost + "/account/delete/" + encode(id);
+    }
+    /// A text as one segment of a path.
+    static std::string encode(const std::string& text);
+};
+
+/// Reading answers an empty text or none when it fails, writing false. Failures are logged.
+struct PersistenceUtil {
+    static bool SaveTextFile(const std::string& path, const std::string& text);
+    static std::string LoadTextFile(const std::string& path);
+    /// An authored text by its path without ending: "Rules/Skill".
+    static std::string LoadTextResource(const std::string& path);
+    static std::optional<std::string> ReadBinaryResource(const std::string& path);
+    static std::optional<std::string> ReadBinaryFile(const std::string& path);
+    static bool WriteBinaryFile(const std::string& path, const std::string& data);
+    static bool DeleteFile(const std::string& path);
+    static void CreateFolder(const std::string& path);
+    static void DeleteFolder(const std::string& path);
+    static void MoveFile(const std::string& from, const std::string& to);
+
+    /// Writes a new generation: when all of `text` is on the disk, `path` becomes `previous`. Whenever the
+    /// game is cut off, one of the two is complete. `keepPrevious`: the current file is damaged and must not
+    /// replace the good one before it.
+    static bool SaveGeneration(const std::string& path, const std::string& previous, const std::string& text,
+                               bool keepPrevious = false);
+};
+
+/// Whole objects as JSON files.
+struct LocalSerializer {
+    /// None when the file is missing or can't be read.
+    template <class T>
+    static Ref<T> Load(const std::string& path) {
+        std::string text = PersistenceUtil::LoadTextFile(path);
+        Ref<T> target = text.empty() ? Ref<T>{} : make<T>();
+        return target && read(text, target.get(), rec::typeOf<T>()) ? target : Ref<T>{};
+    }
+    template <class T>
+    static bool Save(const std::string& path, const Ref<T>& target) {
+        return target && PersistenceUtil::SaveTextFile(path, rec::toJson(*target));
+    }
+
+  private:
+    static bool read(const std::string& text, void* object, const rec::Type& type);
+};

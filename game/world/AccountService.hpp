@@ -1,0 +1,81 @@
+#pragma once
+// What outlives every world: who is signed in, artifacts, kills, one summary per world.
+#include <map>
+#include <string>
+
+#include "engine/core/EventBusTopic.hpp"
+#include "engine/core/Routine.hpp"
+#include "game/base/BeanContainer.hpp"
+#include "game/world/WdHistory.hpp"
+
+class TimeService;
+class WdArtifactRepository;
+class WdHistoryService;
+class WorldSaveService;
+struct WdArtifactDAO;
+
+ENUM(OAuthType, None, Google, Apple)
+
+struct Account : Object {
+    std::string oauthId;  // empty until the first backup
+    OAuthType oauthType{};
+    std::vector<Ref<WdArtifactDAO>> artifacts;
+    std::map<int, int> killCounts;  // by enemy code
+    std::vector<Ref<WdPlaySummaryDAO>> playSummary;
+    std::string slots;  // the save of all worlds at the last backup
+    bool partyOpen = false;
+    int64_t timestamp = 0;  // of the last backup
+
+    /// Makes an enemy known.
+    void FindEnemy(int code) { killCounts.try_emplace(code, 0); }
+    void KillEnemy(int code) { ++killCounts[code]; }
+    int GetKillCount(int code) const;
+    int GetScenarioCount() const;
+    Ref<WdPlaySummaryDAO> GetSummary(WorldType type) const;
+    void fields(rec::Fields& v);
+};
+
+/// The account server and whoever is signed in there, as the account needs them. The online services put
+/// theirs into AccountService::server.
+class AccountServer {
+  public:
+    struct Answer {
+        int code = 0;  // 0: no answer came
+        std::string text;
+        bool IsSuccess() const { return (code >= 200 && code < 300) || code == 304; }
+    };
+    virtual ~AccountServer() = default;
+    /// Empty when nobody is signed in.
+    virtual std::string oauthId() const = 0;
+    /// Both show the waiting panel.
+    virtual Routine<Answer> Get(std::string url) = 0;
+    virtual Routine<Answer> Post(std::string url, std::string body) = 0;
+    virtual void SignOut() = 0;
+};
+
+class AccountService : public Object {
+  public:
+    AutoWired<WorldSaveService> worldSaveService;
+    AutoWired<WdArtifactRepository> artifactRepository;
+    AutoWired<WdPlaySummaryRepository> summaryRepository;
+    AutoWired<WdHistoryService> historyService;
+    AutoWired<TimeService> timeService;
+    Ref<AccountServer> server;
+    Ref<Account> account;
+    EventBusTopic<> onImport;  // the world scene then starts the game anew
+
+    bool Initialize();
+    void Load();
+    void Save();
+    /// To the server. False when another user is signed in or the server refuses.
+    Routine<bool> BackUp();
+    /// From the server. Changes nothing when it answers false.
+    Routine<bool> Import();
+    Routine<bool> DeleteAccount();
+    void DeleteLocalAccount();
+
+  private:
+    bool loadText(const std::string& text);
+    void use(Ref<Account> account);
+    void refresh();
+};

@@ -1,0 +1,139 @@
+#pragma once
+#include <optional>
+#include <set>
+#include <string>
+
+#include "game/base/BeanContainer.hpp"
+#include "game/base/Repository.hpp"
+#include "game/world/WdAreaEntrance.hpp"
+#include "game/world/WdISharedRes.hpp"
+#include "game/world/WdVec.hpp"
+
+class AnalyticsService;
+class RuleService;
+class SettingService;
+class WdAreaService;
+class WdArtifactService;
+class WdEnemy;
+class WdHeroService;
+class WdHistoryService;
+class WdMaterialService;
+class WdPet;
+class WdPetService;
+class WdPlayerService;
+class WdUnit;
+struct WdAreaBuildOption;
+
+/// The saved record of one world. Worlds of the story are numbered, the party world is 9999.
+struct WorldEntity : Object {
+    int no = 0;
+    WorldType type{};
+    WdGameMode mode{};
+    int64_t lastPlay = 0;     // server time when the world was made
+    double playTime = 0;      // seconds of game time
+    double realPlayTime = 0;  // seconds of real time
+    int version = 0;          // 1: still to be migrated, 2: current
+    WdAreaKey activeArea;
+    int activeHero = 0;
+    std::vector<int> helpers;
+    int pk() const { return no; }
+    void fields(rec::Fields& v);
+};
+class WorldRepository : public Repository1<WorldEntity> {};
+
+/// Services that keep data of areas.
+class WdDataService {
+  public:
+    virtual ~WdDataService() = default;
+    /// The world moves to an area of another act.
+    virtual void OnReadyDungeon() = 0;
+    /// The world enters an area.
+    virtual void OnStartArea(WdAreaKey key) = 0;
+};
+
+/// One play-through.
+class World : public WdISharedRes {
+  public:
+    Ref<WorldEntity> entity;
+    std::vector<Ref<WdPet>> pets;
+    Ref<WdUnit> lastGate;  // through which the hero came into the area
+    std::optional<WdAreaEntrance> nextArea;
+    float remainToNextArea = 0;
+    std::set<std::string> pausedList;  // who holds the world
+
+    explicit World(Ref<WorldEntity> entity);
+    Ref<WdPlayerEntity> player() const override;
+    WdGameMode mode() const override { return entity->mode; }
+    WorldType type() const override { return entity->type; }
+    double playTime() const override { return entity->playTime; }
+    WdAreaKey activeArea() const { return entity->activeArea; }
+    float partyHeroDamageDown() override;
+    float partyHeroDamageDownBoss() override;
+    float storyHeroDamageDownBoss() override;
+
+    void Boot(Ref<WdWorldTickHelper> tickHelper);
+    /// One frame: its scaled and its real length.
+    void OnTick(float dt, float unscaledDeltaTime);
+    /// Pauses and resumes under a name. Time stands until everyone who paused has resumed.
+    void SetState(WorldState state, const std::string& key);
+    void SetScriptPlaying(bool playing) { isScriptPlaying = playing; }
+
+    void ChangeHero(int code);
+    /// Adds a hero to the party. One who is there already learns more instead.
+    void AddHelper(int code, WdVec pos);
+    void EquipSkill(int code);
+    /// The main hero or a helper, or none.
+    Ref<WdHero> GetHero(int code);
+    std::vector<Ref<WdHero>> GetAllHeroes();
+    void AddPet(Ref<WdPet> pet);
+
+    /// Goes to another area a quarter of a second later.
+    void ChangeArea(const WdAreaEntrance& entrance);
+    bool IsMovingArea() const { return nextArea.has_value(); }
+    /// To the village, after death or retreat.
+    void BringHeroBack();
+    void ForceSetArea(Ref<WdArea> area) { this->area = area; }
+    /// Shares the bag out into what the hero keeps and loses.
+    void EvaluateBattle();
+    /// Brings home what the hero kept.
+    void WrapUpBattle();
+    bool CanLose(int matCode);
+
+  private:
+    AutoWired<WdHeroService> heroService;
+    AutoWired<WdPetService> petService;
+    AutoWired<WdPlayerService> playerService;
+    AutoWired<WdAreaService> areaService;
+    AutoWired<WdMaterialService> materialService;
+    AutoWired<WdArtifactService> artifactService;
+    AutoWiredAll<WdDataService> dataServices;
+    AutoWired<WdHistoryService> historyService;
+    AutoWired<RuleService> ruleService;
+    AutoWired<AnalyticsService> analyticsService;
+    AutoWired<SettingService> settingService;
+
+    // Boot
+    void ClearRedundantPets();
+    void ReadyPlayer();
+    void ReadyHero();
+    void ReadyHelpers();
+    void ReadyPets();
+    void ReadyPetsOf(WdHero& hero);
+
+    // Events
+    void OnHeroDead();
+    void OnEnemyDead(Ref<WdEnemy> enemy);
+    void OnPetDead(Ref<WdPet> pet);
+
+    // Entering an area
+    void SafeSetArea(WdAreaEntrance entrance);
+    void SetArea(WdAreaEntrance entrance);
+    void ReadyArea(WdAreaKey from, const WdAreaEntrance& entrance);
+    void FillOption(WdAreaKey to, WdAreaBuildOption& option);
+    void ClearHelpers();
+    WdVec WrapHeroPosition();
+    WdAreaKey homeVillage() const;
+
+    float damageDown(float& cache, int variable);
+    float partyHeroDamageDown_ = 0, partyHeroDamageDownBoss_ = 0, storyHeroDamageDownBoss_ = 0;
+};

@@ -1,0 +1,81 @@
+#pragma once
+// The save file: the records of all worlds, with the generation before it.
+#include <string>
+#include <vector>
+
+#include "engine/core/Record.hpp"
+#include "game/base/BeanContainer.hpp"
+#include "game/world/WdAreaKey.hpp"
+
+struct WorldEntity;
+struct WdAreaEntity;
+struct WdPlayerEntity;
+struct WdHeroEntity;
+struct WdPetEntity;
+struct WdEnemyEntity;
+struct WdDropMaterialEntity;
+struct WdDropItemEntity;
+struct WdBuildingEntity;
+struct WdNpcEntity;
+struct WdObjectEntity;
+struct WdResourceEntity;
+struct WdQuestEntity;
+struct WdMaterialEntity;
+struct WdItemEntity;
+struct WdScriptLogEntity;
+struct WdActionHistoryEntity;
+struct WdPlayHistoryEntity;
+
+/// All records of all worlds.
+struct Slot : Object {
+    int no = 0;
+    std::vector<Ref<WorldEntity>> worlds;
+    std::vector<Ref<WdAreaEntity>> areas;
+    std::vector<Ref<WdPlayerEntity>> players;
+    std::vector<Ref<WdHeroEntity>> heroes;
+    std::vector<Ref<WdPetEntity>> pets;
+    std::vector<Ref<WdEnemyEntity>> enemies;
+    std::vector<Ref<WdDropMaterialEntity>> dropMaterials;
+    std::vector<Ref<WdDropItemEntity>> dropItems;
+    std::vector<Ref<WdBuildingEntity>> buildings;
+    std::vector<Ref<WdNpcEntity>> npcs;
+    std::vector<Ref<WdObjectEntity>> objects;
+    std::vector<Ref<WdResourceEntity>> resources;
+    std::vector<Ref<WdQuestEntity>> quests;
+    std::vector<Ref<WdMaterialEntity>> materials;     // in the chest
+    std::vector<Ref<WdMaterialEntity>> materialsBag;  // in the bag
+    std::vector<Ref<WdItemEntity>> items;
+    std::vector<Ref<WdScriptLogEntity>> scriptLogs;
+    std::vector<Ref<WdActionHistoryEntity>> actionHistories;
+    std::vector<Ref<WdPlayHistoryEntity>> playHistories;
+    void fields(rec::Fields& v);
+};
+
+struct Slots : Object {
+    WorldType last{};              // played last
+    std::vector<Ref<Slot>> slots;  // the last one is in use
+    void fields(rec::Fields& v);
+};
+
+class WorldSaveService : public Object {
+  public:
+    Ref<Slots> all;
+
+    bool Initialize();
+    /// Reads the save file, or the generation before it.
+    void Load();
+    /// Fills the tables from a save text. A text that can't be read changes no table.
+    bool Import(const std::string& text);
+    /// Whether a text could be imported.
+    static bool CanImport(const std::string& text);
+    /// Writes everything and answers the text.
+    std::string Save();
+    Slot& GetCurrentSlot() { return *all->slots.back(); }
+    void ChangeType(WorldType type);
+    /// Forgets the story world and keeps the party world. Doesn't save.
+    void NewScenario();
+    void Clear();
+
+  private:
+    void startAnew();
+};
