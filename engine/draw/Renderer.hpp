@@ -1,0 +1,47 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "engine/core/Vec.hpp"
+#include "engine/draw/Batch.hpp"
+
+struct SDL_Window;
+
+/// The window, and everything drawn into it: what the cameras see, then the interface on top.
+class Renderer {
+  public:
+    struct Options {
+        std::string title = "Mizzlewick";
+        int width = 1280, height = 720;
+        bool fullScreen = false;
+        bool offscreen = false;     // no window on the screen, but all else
+        bool waitForScreen = true;  // one frame for each refresh of the screen
+    };
+    /// Opens the window and sets Input::screen. Where no window or no OpenGL ES 3.0 can be had it says so in
+    /// one message of the log and answers false.
+    static bool start(const Options& options);
+    static void stop();
+    static bool started() { return window_ != nullptr; }
+    static SDL_Window* window() { return window_; }
+
+    /// Draws one frame and shows it.
+    static void render();
+    /// Draws the interface, in screen pixels with the origin at the lower left.
+    static inline std::function<void(Batch&)> drawInterface;
+
+    /// Draws what there is to see now once more and saves it as PNG.
+    static bool screenshot(const std::string& file);
+    struct Picture {
+        int width = 0, height = 0;
+        std::vector<uint32_t> pixels;  // ABGR, the lower row first
+        Color at(int x, int y) const;  // from the lower left
+    };
+    static Picture picture();
+
+    static void resize(int width, int height);
+    static void setFullScreen(bool fullScreen);
+
+  private:
+    static void draw();
+    static inline SDL_Window* window_ = nullptr;
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/draw/Drawable.hpp"
+
+ENUM(DrawMode, Simple, Sliced, Tiled)
+
+/// Shows a picture at its node, with the pivot on the node's position. A negative scale mirrors it.
+class SpriteRenderer : public Drawable {
+  public:
+    Ref<Sprite> sprite;
+    Color color{1, 1, 1, 1};
+    Material material;
+    bool flipX = false, flipY = false;
+    DrawMode mode = DrawMode::Simple;
+    Vec2 size;  // in world units, for sliced and tiled pictures
+
+    /// What it covers at present, in the world.
+    Rect bounds() const;
+
+    void collect(View& view) override;
+    void draw(const View& view, Batch& batch, uint32_t part) override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    Rect area() const;  // in units from the pivot
+};
