@@ -32,6 +32,11 @@ SceneNode::~SceneNode() {
         if (child) child->parent_ = nullptr;
 }
 
+void SceneNode::onKill() {
+    setActive(false);
+    detach();
+}
+
 void SceneNode::setActive(bool active) {
     if (destroyed_ || active == active_) return;
     active_ = active;

@@ -122,7 +122,7 @@ class SceneNode : public Object {
     Ref<SceneNode> cloneApart() const;
 
   protected:
-    void onKill() override { detach(); }
+    void onKill() override;
 
   private:
     friend class Component;
