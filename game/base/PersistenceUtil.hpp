@@ -42,11 +42,10 @@ struct PersistenceUtil {
     static void DeleteFolder(const std::string& path);
     static void MoveFile(const std::string& from, const std::string& to);
 
-    /// Writes a new generation: when all of `text` is on the disk, `path` becomes `previous`. Whenever the
-    /// game is cut off, one of the two is complete. `keepPrevious`: the current file is damaged and must not
-    /// replace the good one before it.
-    static bool SaveGeneration(const std::string& path, const std::string& previous, const std::string& text,
-                               bool keepPrevious = false);
+    /// Replaces `path` by a new generation and keeps the old one as `previous`. Whenever the game is cut off,
+    /// `path` is complete: the old text or the new one. False, with nothing changed, when the new text can't
+    /// be written.
+    static bool SaveGeneration(const std::string& path, const std::string& previous, const std::string& text);
 };
 
 /// Whole objects as JSON files.

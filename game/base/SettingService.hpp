@@ -1,16 +1,13 @@
 #pragma once
-#include <functional>
 #include <string>
-#include <vector>
 
 #include "engine/core/Record.hpp"
 #include "game/base/BeanContainer.hpp"
+#include "game/base/WorldTypes.hpp"
 
 ENUM(SceneType, None, Intro, Title, World, Test, ActRoomEdit)
 ENUM(SettingGraphicQuality, None, Low, Good, Best)
 ENUM(SettingResolution, None, Normal, Wide, Wider)
-enum class WdGameMode : int;
-enum class WdAreaEntranceMethod : int;
 
 struct SettingPref {
     bool termsAgreed = false, dlcAgreed = false;
@@ -42,8 +39,6 @@ struct Setting : Object {
 /// The player's settings, kept in a file of their own.
 class SettingService : public Object {
   public:
-    using Listener = std::function<void(Setting&)>;
-
     Ref<Setting> value;
     bool isDev = false;                           // the developer tools are open
     EventBusTopic<Ref<Setting>> onSettingUpdate;  // emptied at every start

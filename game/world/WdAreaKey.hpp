@@ -4,13 +4,10 @@
 #include <vector>
 
 #include "engine/core/Record.hpp"
+#include "game/base/WorldTypes.hpp"
 
-ENUM(WorldType, Scenario, Party)
-ENUM(WdGameMode, Normal, Hard, Easy)
 ENUM(WdPartyAreaType, None = 0, Battle = 1, Survival = 2, Challenge = 3, Pain = 4, MiddleBoss = 5, Boss = 6,
      Campfire = 11, Heal = 12, Shop = 13, Gold = 14, Rebirth = 15, Dice = 19)
-/// Boot: the world starts in the area or falls back to it. HeroBack: after death or retreat.
-ENUM(WdAreaEntranceMethod, None, Boot, Gate, Waypoint, HeroBack, Portal)
 
 struct WdAreaKey {
     int act = 0;    // 0 village, 1 and up dungeons, 99 gym, 100 party village, above party floors

@@ -1,0 +1,3 @@
+#include "game/base/AnalyticsService.hpp"
+
+BEAN(Service, AnalyticsService);

@@ -1,0 +1,116 @@
+#include "game/base/PersistenceUtil.hpp"
+
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+
+#include "engine/core/Files.hpp"
+#include "engine/core/Log.hpp"
+
+static std::string systemMessage(const std::string& path) { return path + ": " + std::strerror(errno); }
+
+std::string URL::localRoot() { return Files::data + "/" + phase; }
+std::string URL::localSetting() { return Files::data + "/setting"; }
+
+std::string URL::encode(const std::string& text) {
+    static const char hex[] = "0123456789ABCDEF";
+    std::string out;
+    for (unsigned char c : text) {
+        if (std::isalnum(c) || std::strchr("-._~", c)) {
+            out += char(c);
+        } else {
+            out += {'%', hex[c >> 4], hex[c & 15]};
+        }
+    }
+    return out;
+}
+
+bool PersistenceUtil::SaveTextFile(const std::string& path, const std::string& text) {
+    if (!WriteBinaryFile(path, text)) return false;
+    log::debug("File save complete: " + path);
+    return true;
+}
+
+std::string PersistenceUtil::LoadTextFile(const std::string& path) {
+    std::string text = ReadBinaryFile(path).value_or("");
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    if (!text.empty()) log::debug("File load complete : " + path);
+    return text;
+}
+
+std::optional<std::string> PersistenceUtil::ReadBinaryResource(const std::string& path) {
+    std::string content;
+    for (const char* ending : {"", ".tsv", ".yaml", ".txt", ".json"})
+        if (Files::read(Files::resources() + "/" + path + ending, content)) return content;
+    log::debug("Can not load binary building : " + path);
+    return {};
+}
+
+std::string PersistenceUtil::LoadTextResource(const std::string& path) {
+    if (auto text = ReadBinaryResource(path)) return *text;
+    log::debug("Can not load text : " + path);
+    return {};
+}
+
+std::optional<std::string> PersistenceUtil::ReadBinaryFile(const std::string& path) {
+    std::string content;
+    errno = 0;
+    if (Files::read(path, content)) return content;
+    log::info(systemMessage(path));
+    return {};
+}
+
+bool PersistenceUtil::WriteBinaryFile(const std::string& path, const std::string& data) {
+    if (Files::write(path, data)) return true;
+    log::error(systemMessage(path));
+    return false;
+}
+
+bool PersistenceUtil::DeleteFile(const std::string& path) {
+    if (!Files::exists(path) || Files::remove(path)) return true;
+    log::error(systemMessage(path));
+    return false;
+}
+
+void PersistenceUtil::CreateFolder(const std::string& path) {
+    if (!Files::makeFolder(path)) throw std::runtime_error(systemMessage(path));
+}
+
+void PersistenceUtil::DeleteFolder(const std::string& path) {
+    if (Files::exists(path) && !Files::remove(path)) throw std::runtime_error(systemMessage(path));
+}
+
+void PersistenceUtil::MoveFile(const std::string& from, const std::string& to) {
+    if (Files::exists(to) || !Files::rename(from, to)) log::error(systemMessage(from));
+}
+
+bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string& previous,
+                                     const std::string& text) {
+    std::string fresh = path + ".fresh", old = path + ".old";
+    if (!SaveTextFile(fresh, text)) return false;
+    // The old text gets a second name before the new one takes its place, so neither is ever missing.
+    ::unlink(old.c_str());
+    std::string content;
+    bool kept = ::link(path.c_str(), old.c_str()) == 0 ||
+                // Some file systems know no second names.
+                (Files::read(path, content) && Files::write(old, content));
+    if (!Files::rename(fresh, path)) {
+        log::error(systemMessage(path));
+        ::unlink(fresh.c_str());
+        ::unlink(old.c_str());
+        return false;
+    }
+    if (kept && !Files::rename(old, previous)) log::error(systemMessage(previous));
+    return true;
+}
+
+bool LocalSerializer::read(const std::string& text, void* object, const rec::Type& type) {
+    try {
+        rec::readJson(text, object, type);
+        return true;
+    } catch (const std::exception& e) {
+        log::error(e.what());
+        return false;
+    }
+}

@@ -1,0 +1,261 @@
+#include "game/base/StringBundleService.hpp"
+
+#include <charconv>
+#include <cstdlib>
+#include <stdexcept>
+
+#include "engine/core/Files.hpp"
+#include "engine/core/Log.hpp"
+#include "game/base/CsvParser.hpp"
+#include "game/base/SettingService.hpp"
+
+BEAN(Service, StringBundleService);
+
+namespace {
+struct Language {
+    const char *code, *name;
+};
+constexpr Language languages[] = {{"af", "Afrikaans"},
+                                  {"ar", "Arabic"},
+                                  {"eu", "Basque"},
+                                  {"be", "Belarusian"},
+                                  {"bg", "Bulgarian"},
+                                  {"ca", "Catalan"},
+                                  {"zh", "Chinese(Simplified)"},
+                                  {"cs", "Czech"},
+                                  {"da", "Danish"},
+                                  {"nl", "Dutch"},
+                                  {"en", "English"},
+                                  {"et", "Estonian"},
+                                  {"fo", "Faroese"},
+                                  {"fi", "Finnish"},
+                                  {"fr", "French"},
+                                  {"de", "German"},
+                                  {"el", "Greek"},
+                                  {"he", "Hebrew"},
+                                  {"hu", "Hungarian"},
+                                  {"is", "Icelandic"},
+                                  {"id", "Indonesian"},
+                                  {"it", "Italian"},
+                                  {"ja", "Japanese"},
+                                  {"ko", "Korean"},
+                                  {"lv", "Latvian"},
+                                  {"lt", "Lithuanian"},
+                                  {"no", "Norwegian"},
+                                  {"pl", "Polish"},
+                                  {"pt", "Portuguese"},
+                                  {"ro", "Romanian"},
+                                  {"ru", "Russian"},
+                                  {"hr", "SerboCroatian"},
+                                  {"sk", "Slovak"},
+                                  {"sl", "Slovenian"},
+                                  {"es", "Spanish"},
+                                  {"sv", "Swedish"},
+                                  {"th", "Thai"},
+                                  {"tr", "Turkish"},
+                                  {"uk", "Ukrainian"},
+                                  {"vi", "Vietnamese"},
+                                  {"zh-hans", "Chinese(Simplified)"},
+                                  {"zh-hant", "Chinese(Traditional)"}};
+
+// In this order a bundle's columns are read.
+constexpr const char* columns[] = {"ko", "en", "ja", "ru", "fr", "es", "zh-hant",
+                                   "de", "id", "th", "vi", "pt", "it"};
+
+std::string lowerCase(std::string text) {
+    for (char& c : text)
+        if (c >= 'A' && c <= 'Z') c = char(c + 32);
+    return text;
+}
+
+/// Trims each line and drops the empty ones.
+std::string tidied(const std::string& text) {
+    constexpr const char* blanks = " \t\r\v\f";
+    std::string out;
+    for (size_t from = 0; from < text.size();) {
+        size_t end = std::min(text.find('\n', from), text.size());
+        std::string line = text.substr(from, end - from);
+        line.erase(line.find_last_not_of(blanks) + 1);
+        line.erase(0, line.find_first_not_of(blanks));
+        if (!line.empty()) out += line + "\n";
+        from = end + 1;
+    }
+    return out;
+}
+
+char32_t lastCharacter(const std::string& text) {
+    size_t at = text.size();
+    while (at > 0 && (text[--at] & 0xC0) == 0x80) {
+    }
+    auto byte = [&](size_t i) { return char32_t(i < text.size() ? text[i] & 0x3F : 0); };
+    unsigned char lead = static_cast<unsigned char>(text[at]);
+    if (lead < 0x80) return lead;
+    if (lead < 0xE0) return char32_t(lead & 0x1F) << 6 | byte(at + 1);
+    if (lead < 0xF0) return char32_t(lead & 0x0F) << 12 | byte(at + 1) << 6 | byte(at + 2);
+    return 0;
+}
+
+bool parseIndex(std::string_view text, size_t& index) {
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), index);
+    return error == std::errc{} && end == text.data() + text.size();
+}
+
+/// Replaces {0}, {1} … by the values; doubled braces stand for single ones.
+std::string fill(const std::string& format, const StringBundleService::Values& values) {
+    std::string out;
+    for (size_t i = 0; i < format.size(); ++i) {
+        char c = format[i];
+        if (c != '{' && c != '}') {
+            out += c;
+        } else if (i + 1 < format.size() && format[i + 1] == c) {
+            out += c;
+            ++i;
+        } else {
+            size_t end = format.find('}', i), index = 0;
+            if (c == '}' || end == format.npos || !parseIndex(format.substr(i + 1, end - i - 1), index) ||
+                index >= values.size())
+                throw std::runtime_error("the text can't be filled");
+            out += values[index];
+            i = end;
+        }
+    }
+    return out;
+}
+}  // namespace
+
+bool StringBundleService::Initialize() {
+    if (isReady) return true;
+    LoadAllBundle("StringBundles");
+    return isReady = true;
+}
+
+std::string StringBundleService::language() {
+    return settingService->value ? settingService->value->language : "en";
+}
+
+std::string StringBundleService::Get(const std::string& key) {
+    std::string lower = lowerCase(key);
+    auto texts = bundleSet.find(lower);
+    if (texts == bundleSet.end()) return lower;
+    for (const std::string& code : {language(), std::string("en"), std::string("ko")})
+        if (auto text = texts->second.find(code); text != texts->second.end()) return text->second;
+    return lower;
+}
+
+std::string StringBundleService::Format(const std::string& format, const Values& values) {
+    try {
+        return fill(language() == "ko" ? preprocessJosa(format, values) : format, values);
+    } catch (const std::exception& e) {
+        log::error(std::string(e.what()) + ": " + format);
+        return {};
+    }
+}
+
+/// A marker {n}[A|B] takes A when value n ends in a consonant, else B.
+std::string StringBundleService::preprocessJosa(const std::string& text, const Values& values) {
+    std::string out;
+    size_t copied = 0;
+    for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at)) {
+        size_t close = text.find('}', at), index = 0;
+        if (close == text.npos) break;
+        bool isNumber = parseIndex(std::string_view(text).substr(at + 1, close - at - 1), index);
+        at = close + 1;
+        if (!isNumber || at >= text.size() || text[at] != '[') continue;
+        size_t bar = text.find('|', at), end = text.find(']', at);
+        if (bar == text.npos || end == text.npos || bar > end) continue;
+        out += text.substr(copied, at - copied);
+        out += HasJong(values.at(index)) ? text.substr(at + 1, bar - at - 1)
+                                         : text.substr(bar + 1, end - bar - 1);
+        copied = at = end + 1;
+    }
+    return out + text.substr(copied);
+}
+
+int StringBundleService::GetJong(const std::string& text) {
+    return text.empty() ? 0 : (int(lastCharacter(text)) - 0xAC00) % 28;
+}
+
+std::string StringBundleService::withParticle(const std::string& text, const char* afterConsonant,
+                                              const char* otherwise) {
+    if (language() != "ko") return text;
+    return text + Get(HasJong(text) ? afterConsonant : otherwise);
+}
+std::string StringBundleService::GetWithEeGa(const std::string& key) { return GetWithEeGaValue(Get(key)); }
+std::string StringBundleService::GetWithEeGaValue(const std::string& text) {
+    return withParticle(text, "korean.ee", "korean.ga");
+}
+std::string StringBundleService::GetWithEulReul(const std::string& key) {
+    return GetWithEulReulValue(Get(key));
+}
+std::string StringBundleService::GetWithEulReulValue(const std::string& text) {
+    return withParticle(text, "korean.eul", "korean.reul");
+}
+std::string StringBundleService::GetWithRoEuro(const std::string& key) {
+    return GetWithRoEuroValue(Get(key));
+}
+std::string StringBundleService::GetWithRoEuroValue(const std::string& text) {
+    constexpr int rieul = 8;
+    return withParticle(text, GetJong(text) == rieul ? "korean.ro" : "korean.euro", "korean.ro");
+}
+
+void StringBundleService::AddString(const std::string& key, const std::string& lang,
+                                    const std::string& value) {
+    if (value.empty()) return;
+    std::string text;
+    for (size_t i = 0; i < value.size(); ++i) {
+        bool lineEnd = value.compare(i, 2, "\\n") == 0;
+        text += lineEnd ? '\n' : value[i];
+        i += lineEnd;
+    }
+    supportLangs.insert(lang);
+    bundleSet[lowerCase(key)][lang] = std::move(text);
+}
+
+void StringBundleService::LoadTsv(const std::string& text) {
+    CsvParser table;
+    table.Parse(tidied(text));
+    if (table.data.empty()) return log::error("a string bundle without a header row");
+    auto column = [&](const char* name) {
+        const auto& names = table.data[0].data;
+        return size_t(std::find(names.begin(), names.end(), name) - names.begin());
+    };
+    auto cell = [](const CsvRow& row, size_t i) { return i < row.data.size() ? row.data[i] : std::string(); };
+    size_t key = column("key");
+    for (const char* lang : columns) {
+        size_t from = column(lang);
+        if (from >= table.data[0].data.size()) continue;
+        for (size_t i = 1; i < table.data.size(); ++i)
+            AddString(cell(table.data[i], key), lang, cell(table.data[i], from));
+    }
+}
+
+void StringBundleService::LoadAllBundle(const std::string& path) {
+    std::string folder = Files::resources() + "/" + path, text;
+    if (!Files::isFolder(folder)) return log::error("Can not load string bundle.");
+    supportLangs.insert(std::begin(columns), std::end(columns));
+    for (const std::string& file : Files::list(folder))
+        if (Files::read(folder + "/" + file, text)) LoadTsv(text);
+}
+
+std::string StringBundleService::GetLanguageCode() {
+    std::string locale;
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* value = std::getenv(name); value && *value && locale.empty()) locale = value;
+    locale = lowerCase(locale);
+    std::string code = locale.substr(0, locale.find_first_of("_.@-"));
+    if (code == "nb" || code == "nn") return "no";
+    if (code == "zh") {
+        bool traditional = locale.find("tw") != locale.npos || locale.find("hk") != locale.npos ||
+                           locale.find("hant") != locale.npos;
+        return traditional ? "zh-hant" : "zh-hans";
+    }
+    for (const Language& language : languages)
+        if (code == language.code) return code;
+    return "en";
+}
+
+std::string StringBundleService::GetTextFor(const std::string& code) {
+    for (const Language& language : languages)
+        if (code == language.code) return language.name;
+    return "Unknown";
+}

@@ -1,0 +1,71 @@
+#pragma once
+// Small things that the whole game uses.
+#include <deque>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Record.hpp"
+#include "engine/core/Time.hpp"
+#include "engine/core/Vec.hpp"
+
+/// The mean of a value over a window of game time. Stands still while the world is paused.
+template <class T>
+class AverageFilter {
+    struct FilterItem {
+        float dt;
+        T value;
+    };
+    std::deque<FilterItem> raw;
+    float time;
+    float sumTime = 0;
+    T sumValue{}, avg{};
+
+  public:
+    int inputCount = 0;
+
+    explicit AverageFilter(float window) : time(window) {}
+    void Clear() { *this = AverageFilter(time); }
+    T value() const { return avg; }
+    T Filter(T value) {
+        if (Time::scale < 0.01f) return avg;
+        if (sumTime > time) {
+            sumTime -= raw.front().dt;
+            sumValue = sumValue - raw.front().value;
+            raw.pop_front();
+        }
+        raw.push_back({Time::dt, value});
+        sumTime += Time::dt;
+        sumValue = sumValue + value;
+        ++inputCount;
+        return avg = sumValue * (1.f / float(raw.size()));
+    }
+};
+using AverageFilterFloat = AverageFilter<float>;
+using AverageFilterVector3 = AverageFilter<Vec3>;
+
+struct ColorUtil {
+    /// Of six hex digits.
+    static Color FromHex(std::string_view hex);
+    /// Brighter by powers of two.
+    static Color HdrColor(Color color, float intensity);
+};
+
+struct EnumUtil {
+    /// By exact name or number; throws for anything else.
+    template <class E>
+    static E To(std::string_view text) {
+        E value{};
+        if (!rec::readText(text, &value, rec::typeOf<E>()))
+            throw std::invalid_argument("there is no " + std::string(rec::typeName<E>()) + " \"" +
+                                        std::string(text) + "\"");
+        return value;
+    }
+};
+
+struct StringUtil {
+    /// With a fixed number of decimals.
+    static std::string Fixed(double value, int decimals);
+    /// "1.50" becomes "1.5", "2.00" becomes "2".
+    static std::string TrimFloat(std::string text);
+};
