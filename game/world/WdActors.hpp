@@ -41,4 +41,17 @@ class WdIUnitActorCore {
     virtual std::optional<Vec3> balloonAnchor() const = 0;
     virtual std::optional<Vec3> gateAnchor() const = 0;
     virtual Ref<WdIUnitRadar> radar() const = 0;
+    /// Starts a routine that ends when the view goes back to its pool.
+    virtual Handle<> Run(Routine<> routine) = 0;
+};
+
+/// What the views of all kinds of units offer to their models.
+class WdIUnitActor {
+  public:
+    virtual ~WdIUnitActor() = default;
+    virtual Ref<Object> body() const = 0;  // the scene object
+    virtual Ref<WdIUnitRadar> radar() const = 0;
+    virtual Ref<WdIUnitActorCore> core() const = 0;
+    virtual void OnSetPosition(WdVec pos) = 0;
+    virtual void OnDead() = 0;
 };

@@ -1,0 +1,136 @@
+#pragma once
+#include "game/base/BeanContainer.hpp"
+#include "game/units/WdEnemyEntity.hpp"
+#include "game/units/WdIActionActor.hpp"
+#include "game/world/WdISharedRes.hpp"
+#include "game/world/WdUnit.hpp"
+
+class RuleService;
+class StringBundleService;
+struct RuleEnemy;
+struct RuleEnemySkill;
+
+/// The view of an enemy.
+class WdIEnemyActor : public WdIActionActor {
+  public:
+    virtual Ref<Object> collisionRadar() const = 0;  // what touches the body
+    virtual void SetForward(WdVec pos) = 0;
+    virtual void SetFaceSide(WdUnitFaceSide side) = 0;
+    virtual WdUnitFaceSide GetFaceSide() const = 0;
+    virtual void LookAt(WdVec to) = 0;
+    virtual WdVec GetPosition() const = 0;
+    virtual void OnHit(WdDamageSet& damages) = 0;
+    /// Faces the hero and plays an attack.
+    virtual void AttackTo(WdHero& hero, WdUnitState state) = 0;
+    virtual void WalkTo(WdVec to) = 0;
+    virtual void OnCcAttached(WdCc& cc) = 0;
+    virtual void OnCcRemoved(const std::vector<Ref<WdCc>>& removed) = 0;
+    virtual void OnUpdateSpeed() = 0;
+    virtual void SetReturnEasingDuration(float len) = 0;
+    virtual void TurnCollider(bool on) = 0;
+};
+
+/// The cool-down of one attack or skill: a part of its enemy.
+class WdEnemyAttackCore {
+  public:
+    WdEnemy& me;
+    double lastAttack = 0;  // world time from which the cool-down runs
+    float lastCool = 0;
+    float baseCoolTime;  // seconds at ordinary attack speed
+    WdUnitActionType actionType;
+    bool isSkill;
+
+    /// The basic attack is ready at once, a skill after its first cool-down.
+    WdEnemyAttackCore(WdEnemy& enemy, float baseCoolTime, WdUnitActionType actionType);
+    bool IsReadyToAttack(const WdTime& time);
+    float UpdateCool();
+    /// Orders the attack. The cool-down goes on until the attack reports its shot.
+    bool FireAttack();
+    void OnAttackFired();
+};
+
+class WdEnemy : public WdUnit {
+    AutoWired<RuleService> ruleService;
+    AutoWired<StringBundleService> sb;
+
+    WdUnitState state_ = WdUnitState::None;
+    Ref<WdISharedRes> ws_;
+    std::vector<Ref<WdCc>> attached;  // accepted, not yet shown
+
+  public:
+    Ref<WdEnemyEntity> entity;
+    Ref<WdIEnemyActor> actor;  // the bound view, or none
+    Ref<RuleEnemy> rule;
+    bool playBirth = true;
+    bool foundHero = false;  // has noticed the hero
+    bool invincible = false;
+    std::map<WdUnitActionType, Ref<RuleEnemySkill>> skills;  // of the filled slots
+    std::map<WdUnitActionType, WdEnemyAttackCore> attackCores;
+    Ref<WdIEnemyAI> ai;
+
+    explicit WdEnemy(Ref<WdEnemyEntity> entity);
+    ~WdEnemy() override;
+    /// Throws for a code without a row.
+    void Boot(WdISharedRes& ws);
+    void SetActor(Ref<WdIEnemyActor> actor);
+    void RemoveActor();
+    void SetPlayBirth(bool play) { playBirth = play; }
+    void SetInvincible(bool on) { invincible = on; }
+
+    int no() const override { return entity->no; }
+    int code() const override { return entity->code; }
+    int level() const { return entity->level; }
+    WdUnitType type() const override { return WdUnitType::Enemy; }
+    WdVec pos() const override { return entity->pos; }
+    WdStats* stats() override { return &entity->stats; }
+    Ref<WdIUnitActorCore> core() const override;
+    WdISharedRes& ws() const override { return *ws_; }
+    WdUnitState state() const override { return state_; }
+    float radius() const override;
+    float hpRate() const override { return entity->stats.hpRate; }
+    int hp() const override { return int(entity->stats.hp()); }
+    int totalLife() const override { return int(entity->stats.totalLife); }
+    Vec3 camFocusPos() const override;
+    std::string GetName() const override;
+
+    // Orders
+    void WalkTo(WdVec to) override;
+    void SetState(WdUnitState state) override;
+    void SetPosition(WdVec pos) override;
+    void SetFaceSide(WdUnitFaceSide side) override;
+    WdUnitFaceSide GetFaceSide() const;
+    void OnUpdateSpeed() override;
+    void PlayAction(Ref<WdUnitAction> action) override;
+    void PlayActions(std::vector<Ref<WdUnitAction>> actions) override;
+    void LookAt(WdVec to) override;
+
+    void OnTick(const WdTime& time) override;
+    /// Tells enemies near by as well when `notify` is set; they tell nobody else.
+    void SetFoundHero(bool notify);
+    void RefreshStat();
+
+    // Attacks
+    bool FireAttack(WdUnitActionType type);
+    WdAttackRange GetAttackRange(WdUnitActionType type) const;
+    void Attack(WdUnit& target, WdDamageSet& damages) override;
+    /// The attack's shot has left: its cool-down starts again.
+    void NotifyAttackFired(const WdUnitAction& action);
+    void OnActionStart(WdUnitAction& action) {}
+    void OnActionDone(WdUnitAction& action) {}
+
+    // Life
+    bool IsDead() const override { return entity->stats.IsDead(); }
+    float Hit(WdDamageSet& damages) override;
+    void Heal(float amount);
+    void AddCc(Ref<WdCc> cc) override;
+    void Kill() override;
+
+  private:
+    void AddSkill(WdUnitActionType type, int code);
+    void OnCcAttached();
+    void SafeReleaseHurt();
+    void OnCcRemoved();
+    void CcHit(std::vector<WdDamage> damages);
+    void die();
+    void OnDead();
+};

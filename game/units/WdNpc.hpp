@@ -1,0 +1,73 @@
+#pragma once
+#include "game/base/BeanContainer.hpp"
+#include "game/units/WdIActionActor.hpp"
+#include "game/units/WdNpcEntity.hpp"
+#include "game/units/WdQuestService.hpp"
+#include "game/world/WdISharedRes.hpp"
+#include "game/world/WdUnit.hpp"
+
+class StringBundleService;
+struct RuleNpc;
+
+class WdINpcActor : public WdIActionActor {
+  public:
+    virtual bool hasAction() const = 0;  // queued or running
+    virtual void OnHit(WdDamageSet& damages) = 0;
+    virtual void OnQuestUpdate() = 0;
+    virtual void SetFaceSide(WdUnitFaceSide side) = 0;
+    virtual void WalkTo(WdVec to) = 0;
+    virtual void LookAt(WdVec to) = 0;
+    virtual void ReturnActor() = 0;
+    virtual void TurnCollider(bool on) = 0;
+};
+
+/// Somebody who doesn't fight: stands, strolls or follows, and talks to the hero.
+class WdNpc : public WdUnit {
+    AutoWired<RuleService> ruleService;
+    AutoWired<WdQuestService> questService;
+    AutoWired<StringBundleService> sb;
+
+    WdUnitState state_ = WdUnitState::Idle;
+    Ref<WdISharedRes> ws_;
+    double nextQuestUpdated = 0;
+
+  public:
+    Ref<WdNpcEntity> entity;
+    Ref<WdINpcActor> actor;
+    Ref<RuleNpc> rule;
+    Ref<WdQuestEntity> quest;  // in progress, or none
+    bool questSatisfied = false;
+    Ref<WdINpcAI> ai;
+
+    explicit WdNpc(Ref<WdNpcEntity> entity);
+    ~WdNpc() override;
+    void Boot(WdISharedRes& ws);
+    void SetActor(Ref<WdINpcActor> actor);
+    void RemoveActor();
+    void RefreshQuest();
+
+    int no() const override { return entity->no; }
+    int code() const override { return entity->code; }
+    WdUnitType type() const override { return WdUnitType::Npc; }
+    WdVec pos() const override { return entity->pos; }
+    Ref<WdIUnitActorCore> core() const override;
+    WdISharedRes& ws() const override { return *ws_; }
+    WdUnitState state() const override { return state_; }
+    std::string GetName() const override;
+
+    /// The hero comes and talks.
+    void OnTarget(WdHero& hero) override;
+    void OnTouch();
+    void WalkTo(WdVec to) override;
+    void SetState(WdUnitState state) override;
+    void SetPosition(WdVec pos) override;
+    void SetFaceSide(WdUnitFaceSide side) override;
+    void LookAt(WdVec to) override;
+    void PlayAction(Ref<WdUnitAction> action) override;
+    void PlayActions(std::vector<Ref<WdUnitAction>> actions) override;
+    void OnTick(const WdTime& time) override;
+    void OnActionStart(WdUnitAction& action) {}
+    void OnActionDone(WdUnitAction& action) {}
+    /// A script removes it.
+    void Kill() override;
+};

@@ -1,0 +1,74 @@
+#pragma once
+#include "game/base/BeanContainer.hpp"
+#include "game/units/WdIActionActor.hpp"
+#include "game/units/WdObjectEntity.hpp"
+#include "game/world/WdISharedRes.hpp"
+#include "game/world/WdUnit.hpp"
+
+class RuleService;
+class StringBundleService;
+struct RuleObject;
+struct RuleObjectAttack;
+
+class WdIObjectActor : public WdIActionActor {
+  public:
+    virtual void OnHit(WdDamageSet& damages) = 0;
+    virtual void OnTouch(WdHero& hero) = 0;
+};
+
+/// Times the attacks of a trap: a part of its object.
+class WdObjectAttackCore {
+  public:
+    WdObject& me;
+    double lastAttack = 0;
+
+    explicit WdObjectAttackCore(WdObject& object) : me(object) {}
+    float cool() const;
+    bool IsReadyToAttack(const WdTime& time) const;
+    bool FireAttack();
+};
+
+/// Something in an area that can be touched, opened or walked through. Its view knows what a touch does.
+class WdObject : public WdUnit {
+    AutoWired<RuleService> ruleService;
+    AutoWired<StringBundleService> sb;
+
+    WdUnitState state_ = WdUnitState::None;
+    Ref<WdISharedRes> ws_;
+
+  public:
+    Ref<WdObjectEntity> entity;
+    Ref<WdIObjectActor> actor;
+    Ref<RuleObject> rule;
+    Ref<RuleObjectAttack> ruleAttack;  // of traps
+    std::optional<WdObjectAttackCore> attackCore;
+    Ref<WdIObjectAI> ai;
+
+    explicit WdObject(Ref<WdObjectEntity> entity);
+    ~WdObject() override;
+    void Boot(WdISharedRes& ws);
+    void SetActor(Ref<WdIObjectActor> actor);
+    void RemoveActor();
+
+    int no() const override { return entity->no; }
+    int code() const override { return entity->code; }
+    WdUnitType type() const override { return WdUnitType::Object; }
+    WdVec pos() const override { return entity->pos; }
+    WdVec gatePos() const override;
+    Ref<WdIUnitActorCore> core() const override;
+    WdISharedRes& ws() const override { return *ws_; }
+    WdUnitState state() const override { return state_; }
+    std::string GetName() const override;
+
+    bool FireAttack(WdUnitActionType type);
+    /// Hurts heroes and enemies, nothing else.
+    void Attack(WdUnit& target, WdDamageSet& damages) override;
+    void SetState(WdUnitState state) override;
+    void SetPosition(WdVec pos) override;
+    void PlayAction(Ref<WdUnitAction> action) override;
+    void PlayActions(std::vector<Ref<WdUnitAction>> actions) override;
+    void OnTick(const WdTime& time) override;
+    void OnTarget(WdHero& hero) override;
+    bool IsDead() const override { return entity->hp <= 0; }
+    void Kill() override;
+};
