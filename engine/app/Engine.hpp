@@ -24,11 +24,13 @@ class Engine {
     static void run(int frames = 0);
     static void quit();
     static bool quitting();
-    /// Ends all scenes and routines and closes the window.
+    /// Ends all scenes and routines, and forgets every press and listener: as after start().
+    static void clear();
+    /// The same, and closes the window.
     static void stop();
 
     static inline int targetFrameRate = 60;
-    /// A picture every n-th frame; everything else goes on every frame.
+    /// A picture every n-th frame, 0: none; everything else goes on every frame.
     static inline int renderInterval = 1;
     /// Saves what is on the screen as PNG; false when it can't.
     static bool screenshot(const std::string& file);

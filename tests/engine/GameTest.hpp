@@ -1,0 +1,134 @@
+#pragma once
+// The real engine in the test's own process, without a window and with a clock of the test's own:
+//
+//     TEST_F(BagTest, AClickOpensIt) {
+//         scene("World");
+//         tap("Bag");                        // by the node's name or by the text that the player reads
+//         seconds(0.5);
+//         EXPECT_TRUE(shown("Equip"));
+//         picture("bag");                    // build/pictures/BagTest.AClickOpensIt.bag.png
+//     }
+//
+// An error or exception in the log fails the test, unless it was announced with expectLog().
+#include <gtest/gtest.h>
+
+#include "engine/app/Engine.hpp"
+#include "engine/draw/Camera.hpp"
+#include "engine/draw/Renderer.hpp"
+#include "engine/input/Input.hpp"
+#include "engine/scene/Scenes.hpp"
+#include "engine/sound/Sound.hpp"
+#include "engine/ui/Text.hpp"
+#include "engine/ui/Ui.hpp"
+
+class GameTest : public testing::Test {
+  public:
+    static constexpr float frameTime = 1.f / 60;
+    std::vector<LogRecord> records;
+
+    // --- Time
+    void frames(int count = 1) {
+        for (int i = 0; i < count; ++i) Engine::frame(frameTime);
+    }
+    void seconds(float time) { frames(int(std::ceil(time / frameTime - 0.001f))); }
+    /// False when it didn't happen in time.
+    bool until(const std::function<bool()>& happened, float atMost = 10) {
+        for (float t = 0; t < atMost; t += frameTime) {
+            if (happened()) return true;
+            frames();
+        }
+        return happened();
+    }
+    /// Loads a scene in place of the others and shows its first frame.
+    void scene(const std::string& name) {
+        Scenes::load(name);
+        frames(2);
+        ASSERT_EQ(Scenes::active(), name);
+    }
+
+    // --- What the player sees. Only active nodes count.
+    SceneNode* find(const std::string& nameOrText) const {
+        if (SceneNode* node = SceneNode::findActive(nameOrText)) return node;
+        for (SceneNode* root : Scenes::roots())
+            for (Text* text : root->allInChildren<Text>())
+                if (text->activeInScene() && text->plain().find(nameOrText) != std::string::npos) return &text->node();
+        return nullptr;
+    }
+    bool shown(const std::string& nameOrText) const { return find(nameOrText); }
+
+    // --- What the player does
+    static Vec2 place(SceneNode& node) {
+        if (auto* rect = node.get<UiRect>()) return rect->worldBounds().center();
+        return Camera::main() ? Camera::main()->worldToScreen(node.position()) : node.position();
+    }
+    void tap(Vec2 screen) {
+        Input::press(screen);
+        frames();
+        Input::release();
+        frames();
+    }
+    void tap(const std::string& nameOrText) {
+        SceneNode* node = find(nameOrText);
+        ASSERT_TRUE(node) << "nobody sees \"" << nameOrText << '"';
+        tap(place(*node));
+    }
+    void drag(Vec2 from, Vec2 to, float time = 0.2f) {
+        Input::press(from);
+        const int steps = std::max(2, int(time / frameTime));
+        for (int i = 0; i <= steps; ++i) {
+            Input::movePointer(lerp(from, to, float(i) / float(steps)));
+            frames();
+        }
+        Input::release();
+        frames();
+    }
+    void press(Key key) {
+        Input::press(key);
+        frames();
+        Input::release(key);
+        frames();
+    }
+    void press(PadButton button) {
+        Input::press(button);
+        frames();
+        Input::release(button);
+        frames();
+    }
+
+    // --- Log and pictures
+    /// An error with this in its text is right here.
+    void expectLog(const std::string& part) { expected_.push_back(part); }
+    void picture(const std::string& name) {
+        const auto* test = testing::UnitTest::GetInstance()->current_test_info();
+        Files::makeFolder("pictures");
+        std::string file = str("pictures/", test->test_suite_name(), '.', test->name(), '.', name, ".png");
+        EXPECT_TRUE(Engine::screenshot(file)) << file;
+    }
+
+  protected:
+    void SetUp() override {
+        log::listener = [this](const LogRecord& r) { records.push_back(r); };
+        if (!Renderer::started()) Engine::start({.offscreen = true, .sound = false, .ownClock = true});
+        Sound::openSilent();
+        Engine::renderInterval = 0;  // pictures are drawn when a test asks for one
+        Random::seed(1);
+        Time::fixedDate = 1'700'000'000;
+        Files::data = testing::TempDir() + str("mizzlewick-", getpid());
+        Files::remove(Files::data);
+        Files::makeFolder(Files::data);
+    }
+    void TearDown() override {
+        Engine::clear();
+        Files::remove(Files::data);
+        for (const LogRecord& r : records) {
+            bool known = r.type < LogType::Error;
+            for (const std::string& part : expected_) known = known || r.text.find(part) != std::string::npos;
+            EXPECT_TRUE(known) << "unexpected in the log: " << r.text;
+        }
+        log::listener = nullptr;
+        Time::fixedDate = -1;
+    }
+
+  private:
+    std::vector<std::string> expected_;
+};
