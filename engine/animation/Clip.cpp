@@ -57,7 +57,7 @@ struct WrittenClip {
     }
 };
 
-std::map<std::string, Ref<ClipSet>, std::less<>> sets;
+auto& sets = *new std::map<std::string, Ref<ClipSet>, std::less<>>;
 
 /// What stands or walks goes on doing so; all else happens once.
 bool repeats(std::string_view clip) {

@@ -52,8 +52,9 @@ void guarded(Component& c, const char* name, Hook hook) {
     }
 }
 
-std::vector<Ref<Component>> unstarted;
-Hooks::Nodes doomed;
+// Never destroyed: objects can't go after the core has.
+auto& unstarted = *new std::vector<Ref<Component>>;
+auto& doomed = *new Hooks::Nodes;
 }  // namespace
 
 struct CallLists {

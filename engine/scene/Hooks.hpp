@@ -20,9 +20,10 @@ struct Hooks {
     /// At the end of the frame the tree is destroyed.
     static void doom(SceneNode& tree);
     static void destroyDoomed();
+    /// At once.
+    static void destroy(SceneNode& tree);
 
   private:
     static void create(Component& c);
-    static void destroy(SceneNode& tree);
     static void collect(SceneNode& tree, Nodes& nodes);
 };

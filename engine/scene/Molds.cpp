@@ -3,9 +3,11 @@
 #include <filesystem>
 
 #include "engine/scene/Action.hpp"
+#include "engine/scene/Hooks.hpp"
 
 namespace {
-std::map<std::string, Ref<Mold>> molds;
+// Never destroyed: objects can't go after the core has.
+auto& molds = *new std::map<std::string, Ref<Mold>>;
 
 std::string folder() { return Files::resources() + "/Molds/"; }
 std::string lastPart(const std::string& path) { return path.substr(path.rfind('/') + 1); }
@@ -42,8 +44,13 @@ class Builder {
     Ref<SceneNode> build(const YAML::Node& yaml, const std::string& name) {
         Ref<SceneNode> root = start(yaml);
         if (!name.empty()) root->name = name;
-        fill(*root, yaml, true);
-        for (const Part& p : parts_) readFields(*p.component, p.fields);
+        try {
+            fill(*root, yaml, true);
+            for (const Part& p : parts_) readFields(*p.component, p.fields);
+        } catch (...) {
+            root->destroy();
+            throw;
+        }
         return root;
     }
 
@@ -159,6 +166,10 @@ class Builder {
     }
 };
 }  // namespace
+
+void Mold::onKill() {
+    if (root_) Hooks::destroy(*root_);
+}
 
 SceneNode& Mold::root() {
     if (root_) return *root_;

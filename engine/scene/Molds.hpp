@@ -40,6 +40,9 @@ class Mold : public Object {
     /// For references in data files: the file must exist, but is read only when it is needed.
     static Ref<Mold> byName(std::string_view path);
 
+  protected:
+    void onKill() override;
+
   private:
     friend class Molds;
     std::string file_;

@@ -8,8 +8,9 @@ struct Scene {
     std::string name;
     Ref<SceneNode> root;
 };
-std::vector<Scene> scenes;  // the first is the active one
-Ref<SceneNode> keptRoot;
+// Never destroyed: objects can't go after the core has.
+auto& scenes = *new std::vector<Scene>;  // the first is the active one
+auto& keptRoot = *new Ref<SceneNode>;
 std::string replacement;  // what the end of this frame loads
 }  // namespace
 
