@@ -33,7 +33,7 @@ class WdRandom {
     bool Succeed100(float rate) { return float(fraction() * 100) < rate; }
 };
 
-/// Picks by weight among things that have an int `rate`.
+/// Picks by weight among things that have an int `rate` or `rate()`.
 struct WdRandomUtil {
     static WdRandom& rand();
     static WdRandom& GetRandom() { return rand(); }
@@ -61,7 +61,9 @@ struct WdRandomUtil {
   private:
     template <class T>
     static int rateOf(const T& candidate) {
-        if constexpr (requires { candidate->rate; }) {
+        if constexpr (requires { candidate.rate(); }) {
+            return candidate.rate();
+        } else if constexpr (requires { candidate->rate; }) {
             return int(candidate->rate);
         } else {
             return int(candidate.rate);
