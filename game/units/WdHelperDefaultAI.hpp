@@ -1,5 +1,6 @@
 #pragma once
 #include "game/units/BehaviorTree.hpp"
+#include "game/units/WdCellsAhead.hpp"
 #include "game/world/WdRandom.hpp"
 #include "game/world/WdUnit.hpp"
 
@@ -23,7 +24,7 @@ class WdHelperDefaultAI : public WdIHelperAI {
     BTStatus Attack();
     BTStatus Trace();
     BTStatus Patrol();
-    WdVec GetRandomPosition(int r);
+    WdVec GetRandomPosition(int r) { return RandomCellAhead(*mainHero, r, 0, random); }
 
   private:
     bool mainHeroFights() const;

@@ -5,21 +5,19 @@
 #include "game/base/OrderedMap.hpp"
 #include "game/units/WdHeroEntity.hpp"
 #include "game/units/WdIHeroActor.hpp"
+#include "game/world/RuleHeroRows.hpp"
 #include "game/world/WdISharedRes.hpp"
 #include "game/world/WdUnit.hpp"
 
 class RuleService;
+class StringBundleService;
 class WdHeroPickaxeCore;
 class WdIHsHandler;
-class WdPlayerService;
-struct RuleHero;
-struct RuleHeroModeStat;
-struct RuleSkill;
 
 /// The main hero, whom the player steers, and the helpers that follow it.
 class WdHero : public WdUnit {
     AutoWired<RuleService> ruleService;
-    AutoWired<WdPlayerService> playerService;
+    AutoWired<StringBundleService> sbService;
 
     WdVec direction_;
     WdUnitState state_ = WdUnitState::Idle;
@@ -109,6 +107,15 @@ class WdHero : public WdUnit {
     void UseBonusLife();
 
   private:
+    /// Whatever the calls do to the handlers.
+    template <class Call>
+    void eachHandler(Call call) const {
+        std::vector<Ref<WdIHsHandler>> handlers;
+        handlers.reserve(skillHandlers.size());
+        for (const auto& [code, handler] : skillHandlers) handlers.push_back(handler);
+        for (const Ref<WdIHsHandler>& handler : handlers) call(*handler);
+    }
+    void clearHandlers();
     void AttackCoreTick(const WdTime& time);
     void updateInteractionTarget();
     void showAttachedCc();

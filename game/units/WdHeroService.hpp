@@ -71,4 +71,6 @@ class WdHeroService : public Object, public WdDataService {
     void addProgressStats(WdHeroEntity& hero, std::vector<WdStat>& stats) const;
     void addSkillStats(WdHeroEntity& hero, std::vector<WdStat>& stats) const;
     bool isMaxLevel(WdSkillKey key) const;
+    /// A skill at its last level stays as it is.
+    WdSkillKey learn(WdHeroEntity& hero, int code) const;
 };

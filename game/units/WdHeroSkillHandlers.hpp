@@ -1,6 +1,7 @@
 #pragma once
 // What drives the skills that a hero has equipped: the attacks, and the two passive skills that need a clock.
 #include "game/world/RuleHeroRows.hpp"
+#include "game/world/WdActors.hpp"
 #include "game/world/WdTime.hpp"
 
 class WdEnemy;
@@ -13,6 +14,8 @@ class WdIHsHandler : public Object {
     /// The enemy that the handler aims at, or none.
     virtual Ref<WdEnemy> target() const { return {}; }
     virtual void OnReadyActor() {}
+    /// The view goes, or the handler is replaced.
+    virtual void OnRemoveActor() {}
     virtual void ClearTarget() {}
     /// Attacks when ready; answers whether the view got an order.
     virtual bool Fire(const WdTime& time) { return false; }
@@ -41,6 +44,7 @@ class WdHeroMainSkillHandler : public WdIHsHandler {
     ~WdHeroMainSkillHandler() override;
     Ref<WdEnemy> target() const override;
     void OnReadyActor() override;
+    void OnRemoveActor() override;
     void ClearTarget() override;
     bool Fire(const WdTime& time) override;
     Ref<WdEnemy> UpdateTarget() override;
@@ -50,10 +54,13 @@ class WdHeroMainSkillHandler : public WdIHsHandler {
     virtual bool CanReduceRemainTime() const;
 
   private:
+    Ref<WdIUnitRadar> radar;  // that the handler listens to
+
     bool isMain() const;
     bool IsReadyToAttack() const;
     float GetCoolTime() const;
     void FindNearestTarget(const WdTime& time);
+    Ref<WdEnemy> findNearestEnemy() const;
     void OnUnitEnter(Ref<WdUnit>) { nextCheck = 0; }
     void OnUnitExit(Ref<WdUnit>) { nextCheck = 0; }
 };

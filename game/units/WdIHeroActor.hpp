@@ -5,13 +5,9 @@
 #include "game/world/WdDamageSet.hpp"
 
 /// The hero's view, as models, attacks and scripts see it.
-class WdIHeroActor {
+class WdIHeroActor : public WdIUnitActor {
   public:
-    virtual ~WdIHeroActor() = default;
-    virtual Ref<WdIUnitRadar> radar() const = 0;
-    virtual Ref<WdIUnitActorCore> core() const = 0;
     virtual Ref<Object> carry() const = 0;  // the icon of a carried material
-    virtual Ref<Object> body() const = 0;   // the scene object
     virtual Ref<WdUnitAction> currentAction() const = 0;
     virtual void PlayAction(Ref<WdUnitAction> action) = 0;
     /// Beside the current action.
@@ -24,10 +20,8 @@ class WdIHeroActor {
     virtual void LookAt(Vec2 to) = 0;
     virtual void OnChangeState(WdUnitState from, WdUnitState to) = 0;
     virtual void OnHit(WdDamageSet& damages) = 0;
-    virtual void OnDead() = 0;
     virtual void OnBack() = 0;
     virtual void OnSetTarget(Ref<WdUnit> target) = 0;
-    virtual void OnSetPosition(WdVec pos) = 0;
     virtual void OnCcRemoved(const std::vector<Ref<WdCc>>& removed) = 0;
     virtual void OnUpdateSpeed() = 0;
     virtual void OnCcAttached(WdCc& cc) = 0;

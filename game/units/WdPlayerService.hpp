@@ -53,4 +53,5 @@ class WdPlayerService : public Object, public WorldMigrationService {
   private:
     WdEventBus& eventBus() const;
     int variable(WdVariableKey key) const;
+    int countEquipped(WdArtifactCategory category) const;
 };

@@ -6,13 +6,11 @@
 
 class RuleService;
 class WdPlayerService;
-class WorldService;
 struct RuleSkill;
 
 /// What skills add to a hero's stats, and which ones may be learned next.
 class WdSkillService : public Object {
     AutoWired<WdPlayerService> playerService;
-    AutoWired<WorldService> worldService;
     AutoWired<RuleService> ruleService;
 
   public:

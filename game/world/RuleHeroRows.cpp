@@ -16,9 +16,9 @@ void RuleSkillSet::AddSkill(Ref<RuleSkill> row) {
 
 void RuleSkillTarget::fields(rec::Fields& v) { v("code", code)("target", target); }
 
-void RuleSkillTargetSet::Add(RuleSkillTarget& row) {
-    targets.push_back(row.target);
-    targetSet.insert(row.target);
+void RuleSkillTargetSet::Add(Ref<RuleSkillTarget> row) {
+    targets.push_back(row->target);
+    targetSet.insert(row->target);
 }
 
 void RuleSkillEvolution::fields(rec::Fields& v) { v("code", code)("type", type)("value", value); }

@@ -53,7 +53,7 @@ struct RuleSkillTargetSet : Object {
     std::set<int> targetSet;
 
     explicit RuleSkillTargetSet(int code) : code(code) {}
-    void Add(RuleSkillTarget& row);
+    void Add(Ref<RuleSkillTarget> row);
 };
 
 struct RuleSkillEvolution : Object {

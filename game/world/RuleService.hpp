@@ -92,5 +92,11 @@ class RuleService : public Object {
     std::map<int, int> GetRawMat(int code, int count) const;
 
   private:
+    void LoadHeroRules();
+    void LoadUnitRules();
+    void LoadThingRules();
+    void LoadAreaRules();
+    void LoadStoryRules();
     void ReadyMaterialUsage();
+    void addRawMat(std::map<int, int>& sum, int code, int count, size_t depth) const;
 };
