@@ -1,0 +1,217 @@
+#include "game/units/WdHero.hpp"
+
+#include "game/area/WdArea.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/units/WdEnemy.hpp"
+#include "game/units/WdHelperDefaultAI.hpp"
+#include "game/units/WdHeroPickaxeCore.hpp"
+#include "game/units/WdHeroSkillHandlers.hpp"
+#include "game/units/WdResource.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WdUtil.hpp"
+
+// What happens to the hero's life is in WdHeroLife.cpp.
+
+WdHero::WdHero(Ref<WdHeroEntity> entity) : rule(ruleService->hero.at(entity->code)), entity(entity) {
+    pickaxeCore = make<WdHeroPickaxeCore>(this);
+}
+WdHero::~WdHero() = default;
+
+void WdHero::Boot(WdISharedRes& ws) {
+    modeRule = ruleService->heroModeStats.at(ws.mode());
+    ws_ = &ws;
+    state_ = IsDead() ? WdUnitState::Death : WdUnitState::Idle;
+    attached.clear();
+    main = ws.hero == this;
+    ws.eventBus->onAreaStart.Add(this, &WdHero::OnAreaStart);
+    ws.eventBus->onSkillUpdated.Add(this, &WdHero::OnSkillUpdated);
+    RefreshSkills();
+}
+
+void WdHero::OnRemoved() {
+    ws_->eventBus->onAreaStart.Remove(this, &WdHero::OnAreaStart);
+    ws_->eventBus->onSkillUpdated.Remove(this, &WdHero::OnSkillUpdated);
+}
+
+void WdHero::SetActor(Ref<WdIHeroActor> actor) {
+    this->actor = actor;
+    eachHandler([](WdIHsHandler& handler) { handler.OnReadyActor(); });
+    if (ws_->hero != this) TurnOnAI();
+}
+
+void WdHero::TurnOnAI() {
+    if (rule->ai == WdHeroAI::Default) ai = make<WdHelperDefaultAI>();
+    if (ai) ai->Boot(*this);
+}
+
+void WdHero::RemoveActor() {
+    eachHandler([](WdIHsHandler& handler) { handler.OnRemoveActor(); });
+    actor = nullptr;
+    ai = nullptr;
+}
+
+Ref<WdIUnitActorCore> WdHero::core() const { return actor ? actor->core() : nullptr; }
+Vec3 WdHero::camFocusPos() const {
+    return {pos().x + camFocusOffset.x, pos().y + camFocusOffset.y, camFocusOffset.z};
+}
+std::string WdHero::GetName() const { return sbService->Get("hero.name"); }
+
+// --- Orders
+
+void WdHero::WalkTo(WdVec to) {
+    auto walk = make<WdUnitAction>(WdUnitActionType::Walk);
+    walk->to = to;
+    PlayAction(walk);
+    WdVec way = to - pos();
+    direction_ = WdUtil::Approximately(way.Len2(), 0) ? WdVec::zero : way.Normalize();
+    pickaxeCore->ClearAttackTarget();
+}
+void WdHero::PlayAction(Ref<WdUnitAction> action) {
+    if (actor) actor->PlayAction(action);
+}
+void WdHero::PlayActions(std::vector<Ref<WdUnitAction>> actions) {
+    if (actor) actor->PlayActions(std::move(actions));
+}
+void WdHero::SetPosition(WdVec pos) {
+    entity->pos = pos;
+    if (actor) actor->OnSetPosition(pos);
+}
+void WdHero::SetFaceSide(WdUnitFaceSide side) {
+    if (actor) actor->SetFaceSide(side);
+}
+void WdHero::LookAt(WdVec to) {
+    if (actor) actor->LookAt(to);
+}
+void WdHero::OnUpdateSpeed() {
+    if (actor) actor->OnUpdateSpeed();
+}
+
+void WdHero::SetState(WdUnitState state) {
+    if (state == state_ || (IsDead() && state != WdUnitState::Death)) return;
+    WdUnitState from = std::exchange(state_, state);
+    if (actor) actor->OnChangeState(from, state);
+}
+
+// --- Skills
+
+void WdHero::clearHandlers() {
+    eachHandler([](WdIHsHandler& handler) { handler.OnRemoveActor(); });
+    skillHandlers.clear();
+}
+
+void WdHero::RefreshSkills() {
+    clearHandlers();
+    for (WdSkillKey key : std::vector(entity->skills)) EquipSkill(key);
+}
+
+void WdHero::EquipSkill(WdSkillKey key) {
+    Ref<RuleSkill> skill = ruleService->GetSkill(key);
+    if (!skill) return;
+    // In a party everybody has one weapon.
+    if (ws_->type() == WorldType::Party && skill->category == WdSkillCategory::Hero && skill->code != code())
+        return;
+    Ref<WdIHsHandler> handler = WdHeroSkillFactory::NewSkill(*this, *skill);
+    if (!handler) return;
+    if (const auto& old = skillHandlers.find(skill->code)) old->OnRemoveActor();
+    skillHandlers.set(skill->code, handler);
+    handler->OnBoot(*this);
+}
+
+void WdHero::OnSkillUpdated(WdSkillKey key) {
+    EquipSkill(key);
+    if (actor) actor->OnSkillUpdated(key);
+}
+
+Ref<RuleSkill> WdHero::GetMainAttackSkill() const {
+    return entity->skills.empty() ? nullptr : ruleService->GetSkill(entity->skills.front());
+}
+
+Ref<WdIHsHandler> WdHero::GetMainSkillHandler() const {
+    return entity->skills.empty() ? nullptr : skillHandlers.find(entity->skills.front().code);
+}
+
+// --- Targets
+
+void WdHero::SetTarget(Ref<WdUnit> unit) {
+    if (unit == target) return;
+    Ref<WdUnit> before = std::exchange(target, unit);
+    if (actor) actor->OnSetTarget(unit);
+    if (main) ws_->eventBus->onHeroTarget.Fire(before, unit);
+}
+
+void WdHero::ClearTarget() {
+    eachHandler([](WdIHsHandler& handler) { handler.ClearTarget(); });
+    pickaxeCore->ClearTarget();
+    SetTarget(nullptr);
+}
+
+Ref<WdUnit> WdHero::FindNextTarget() {
+    Ref<WdIHsHandler> handler = GetMainSkillHandler();
+    SetTarget(handler ? Ref<WdUnit>(handler->UpdateTarget()) : nullptr);
+    return target;
+}
+
+void WdHero::StartMining() {
+    if (WdUnitUtil::ToResource(target)) pickaxeCore->SetAttackTarget(pickaxeCore->target());
+}
+Ref<WdResource> WdHero::GetMineTarget() const { return pickaxeCore->target(); }
+
+bool WdHero::FireMainAttack() {
+    Ref<WdIHsHandler> handler = GetMainSkillHandler();
+    return handler && handler->Fire(ws_->time);
+}
+
+bool WdHero::IsInAttackRange(const WdUnit& unit) const {
+    return WdUnitUtil::GetDistance(*this, unit) < rule->attackRange;
+}
+
+void WdHero::AttackCoreTick(const WdTime& time) {
+    if (!ws_->area) return;
+    if (ws_->area->key().IsDungeon()) eachHandler([&](WdIHsHandler& handler) { handler.OnTick(time); });
+    Ref<WdIHsHandler> handler = GetMainSkillHandler();
+    if (Ref<WdEnemy> enemy = handler ? handler->target() : nullptr) {
+        SetTarget(enemy);
+        return;
+    }
+    pickaxeCore->FindNearestTarget(time);
+    pickaxeCore->MakeAttack(time);
+    updateInteractionTarget();
+}
+
+void WdHero::updateInteractionTarget() {
+    // Nobody chats while a boss is about.
+    for (const auto& [no, enemy] : ws_->area->enemies)
+        if (enemy->entity->boss) return;
+    constexpr int types = int(WdUnitType::Npc) | int(WdUnitType::Object) | int(WdUnitType::Resource) |
+                          int(WdUnitType::Building);
+    Ref<WdIUnitRadar> radar = actor->radar();
+    SetTarget(radar ? radar->GetNearest(*this, types) : nullptr);
+}
+
+// --- What the view and attacks report
+
+void WdHero::NotifyAttackFired(WdUnitAction& action, float duration) {
+    if (action.type != WdUnitActionType::Attack1) return;
+    eachHandler([&](WdIHsHandler& handler) { handler.OnAttackFired(action, duration); });
+}
+void WdHero::OnActionStart(WdUnitAction& action) {
+    eachHandler([&](WdIHsHandler& handler) { handler.OnActionStart(action); });
+    pickaxeCore->OnActionStart(action);
+}
+void WdHero::OnActionDone(WdUnitAction& action) {
+    eachHandler([&](WdIHsHandler& handler) { handler.OnActionDone(action); });
+}
+
+// --- Life
+
+void WdHero::OnTick(const WdTime& time) {
+    if (IsDead() || ws_->isScriptPlaying || (!main && ws_->hero && ws_->hero->IsDead())) return;
+    if (actor) AttackCoreTick(time);
+    if (actor && ai) ai->OnTick(time);
+    entity->stats.OnTick(time);
+    showAttachedCc();
+    showRemovedCc();
+    if (!entity->stats.dotDamages.empty()) CcHit(entity->stats.dotDamages);
+    hitOnThisFrame.clear();
+}
