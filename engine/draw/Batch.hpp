@@ -20,7 +20,10 @@ class Batch {
         Paint() = default;
         explicit Paint(const Color& color) : color(pack(color)) {}
         Paint(const Color& color, const Material& material);
+        /// Clamps: 8 bits for each part.
         static uint32_t pack(const Color& c);
+        static Color unpack(uint32_t abgr);
+        static uint32_t premultiply(uint32_t abgr);
     };
 
     /// A rectangle of the local space of `to`, filled with a picture or a part of it (in shares from the
@@ -48,9 +51,9 @@ class Batch {
     void pushClip(const std::vector<Vec2>& shape);
     void popClip();
 
-    /// Pixels of the target, the part of the space that fills them, and whether edges of art pixels are
-    /// smoothed where they don't fall on whole pixels of the target.
-    void begin(Vec2 targetPixels, Rect view, bool smoothEdges);
+    /// The part of the space that fills the target, and whether edges of art pixels are smoothed where they
+    /// don't fall on whole pixels of the target.
+    void begin(const Rect& view, bool smoothEdges);
     /// Sends everything.
     void end();
 
@@ -68,17 +71,21 @@ class Batch {
         uint32_t first, count;  // indices
     };
     using Polygon = std::vector<Vec2>;
+    struct Clip {
+        Polygon shape;  // against the clock
+        Rect box;
+        bool upright = false;  // the shape is the box
+    };
 
     Vertex* room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices);
     void polygon(uint32_t texture, const Paint& paint, const Vertex* corners, size_t count);
+    void drawPiece(const Piece& piece);
     void clipped(uint32_t texture, const Paint& paint, const Vertex* corners, size_t count);
 
     std::vector<Vertex> vertices_;
     std::vector<uint32_t> indices_;
     std::vector<Piece> pieces_;
-    std::vector<Polygon> clips_;
-    std::vector<Rect> clipBoxes_;
-    Vec2 target_;
+    std::vector<Clip> clips_;
     Rect view_;
     bool smooth_ = false;
 };

@@ -48,9 +48,6 @@ class Drawable : public Component {
     void onEnable() override;
     void onDisable() override;
 
-    /// The group that this belongs to, or none.
-    SortingGroup* group();
-
   private:
     friend class Stage;
     SortingGroup* group_ = nullptr;

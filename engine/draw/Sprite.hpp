@@ -43,7 +43,7 @@ class Sprite : public Object {
     static inline uint32_t age = 1;
 
   private:
-    friend class Sprites;
+    friend struct Pictures;
     void place();
 
     Spot spot_;
@@ -77,6 +77,4 @@ class Sprites {
     static const Ref<Sprite>& white();
     /// By family and code: "enemy/105". None for a thing without such points.
     static const SpriteAnchors* anchors(std::string_view name);
-    /// Forgets everything, for tests that change the folder.
-    static void clear();
 };

@@ -13,6 +13,7 @@ struct Uv {
         float w = right - left, h = top - bottom;
         return {left + r.x * w, bottom + r.y * h, left + (r.x + r.w) * w, bottom + (r.y + r.h) * h};
     }
+    Vec2 middle() const { return {(left + right) / 2, (bottom + top) / 2}; }
 };
 
 /// Pixels made by code: a map, a fog, a pattern. Never smoothed; pixel (0, 0) is the lower left one.
@@ -23,6 +24,7 @@ class Texture : public Object {
 
     int width() const { return width_; }
     int height() const { return height_; }
+    bool repeats() const { return repeats_; }
     void set(int x, int y, Color color);
     Color get(int x, int y) const;
     void fill(Color color);
@@ -33,6 +35,6 @@ class Texture : public Object {
   private:
     int width_, height_;
     bool repeats_, changed_ = true;
-    uint32_t handle_ = 0;
+    uint32_t handle_ = 0, age_ = 0;
     std::vector<uint32_t> pixels_;
 };

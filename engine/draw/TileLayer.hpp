@@ -46,8 +46,8 @@ class TileLayer : public Drawable, public TileShapes {
     Content* content(int x, int y) const;
     void put(int x, int y, const Ref<RuleTile>& tile, const TileRule* rule);
     const TileRule* ruleOf(Content& content, int x, int y) const;
-    void drawCell(const View& view, Batch& batch, Content& content, int x, int y) const;
-    Vec2 corner() const;  // of cell (0, 0) in the world
+    void drawCell(const View& view, Batch& batch, const Batch::Paint& paint, Content& content, int x,
+                  int y) const;
     template <class Visit>
     void visible(const View& view, Visit&& visit) const;
 

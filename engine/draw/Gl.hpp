@@ -1,0 +1,38 @@
+#pragma once
+// Shared by the sources of this folder only.
+#include <epoxy/gl.h>
+
+#include <string>
+#include <vector>
+
+namespace gl {
+/// Compiled and linked; a fault in a shader throws with the compiler's words.
+uint32_t program(const std::string& vertex, const std::string& fragment, const std::string& defines = "");
+uint32_t texture(int width, int height, bool repeats, uint32_t format = GL_RGBA8);
+
+/// A picture that can be drawn into.
+struct Target {
+    uint32_t texture = 0, buffer = 0, format = GL_RGBA8;
+    int width = 0, height = 0;
+    /// Makes it large enough and turns all drawing to it.
+    void begin(int wantedWidth, int wantedHeight);
+};
+
+/// One quad over the whole viewport, from (0, 0) to (1, 1).
+void drawAll();
+void forget();
+}  // namespace gl
+
+/// Pictures of the art kit and letters side by side in a few large textures.
+class Atlas {
+  public:
+    struct Place {
+        uint32_t texture;
+        int x, y;
+    };
+    static constexpr int side = 2048;
+    static Place add(int width, int height, std::vector<uint32_t> pixels);
+    /// Pixels wait until here, since the graphics card must not be busy with the same texture.
+    static void send();
+    static void forget();
+};

@@ -1,0 +1,121 @@
+#include "engine/draw/Renderer.hpp"
+
+#include <SDL.h>
+#include <png.h>
+
+#include "engine/draw/Gl.hpp"
+#include "engine/draw/Stage.hpp"
+#include "engine/input/Input.hpp"
+
+static SDL_GLContext context = nullptr;
+
+static bool fail(const char* what) {
+    log::error(str("no picture: ", what, " (", SDL_GetError(), "). The game needs OpenGL ES 3.0."));
+    Renderer::stop();
+    return false;
+}
+
+bool Renderer::start(const Options& options) {
+    if (window_) return true;
+    if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("there is no screen");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    if (options.fullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                               options.width, options.height, flags);
+    if (!window_) return fail("the window can't be opened");
+    context = SDL_GL_CreateContext(window_);
+    if (!context) return fail("the graphics card can't draw into the window");
+    SDL_GL_SetSwapInterval(options.waitForScreen && !options.offscreen);
+    int w = 0, h = 0;
+    SDL_GL_GetDrawableSize(window_, &w, &h);
+    Input::screen = {float(w), float(h)};
+    return true;
+}
+
+void Renderer::stop() {
+    if (context) SDL_GL_DeleteContext(context);
+    context = nullptr;
+    if (window_) {
+        SDL_DestroyWindow(window_);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    window_ = nullptr;
+    ++Sprite::age;
+    Atlas::forget();
+    gl::forget();
+}
+
+void Renderer::draw() {
+    Batch::quads = Batch::pieces = 0;
+    int w = 0, h = 0;
+    SDL_GL_GetDrawableSize(window_, &w, &h);
+    Vec2 size{float(w), float(h)};
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, w, h);
+    std::vector<Camera*> cameras = Stage::cameras.all();
+    std::sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->depth < b->depth; });
+    if (cameras.empty() || cameras[0]->viewport != Rect{0, 0, 1, 1}) {
+        glClearColor(0, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    for (Camera* c : cameras)
+        if (c->enabled()) Stage::draw(*c, size);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, w, h);
+    if (!drawInterface) return;
+    static Batch batch;
+    batch.begin({0, 0, size.x, size.y}, true);
+    drawInterface(batch);
+    batch.end();
+}
+
+void Renderer::render() {
+    if (!window_) return;
+    draw();
+    SDL_GL_SwapWindow(window_);
+}
+
+Renderer::Picture Renderer::picture() {
+    Picture p;
+    if (!window_) return p;
+    draw();
+    SDL_GL_GetDrawableSize(window_, &p.width, &p.height);
+    p.pixels.resize(size_t(p.width) * size_t(p.height));
+    glReadPixels(0, 0, p.width, p.height, GL_RGBA, GL_UNSIGNED_BYTE, p.pixels.data());
+    return p;
+}
+
+Color Renderer::Picture::at(int x, int y) const {
+    if (x < 0 || y < 0 || x >= width || y >= height) return {0, 0, 0, 0};
+    return Batch::Paint::unpack(pixels[size_t(y) * size_t(width) + size_t(x)]);
+}
+
+bool Renderer::screenshot(const std::string& file) {
+    Picture p = picture();
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = uint32_t(p.width);
+    image.height = uint32_t(p.height);
+    image.format = PNG_FORMAT_RGBA;
+    for (uint32_t& pixel : p.pixels) pixel |= 0xFF000000u;
+    // The lower row comes first, so rows are written from the last to the first.
+    if (!p.pixels.empty() &&
+        png_image_write_to_file(&image, file.c_str(), 0, p.pixels.data(), -p.width * 4, nullptr))
+        return true;
+    log::error(str("no screenshot: ", p.pixels.empty() ? "there is no picture" : "can't write " + file));
+    return false;
+}
+
+void Renderer::resize(int width, int height) {
+    if (window_) SDL_SetWindowSize(window_, width, height);
+    Input::screen = {float(width), float(height)};
+}
+
+void Renderer::setFullScreen(bool fullScreen) {
+    if (window_) SDL_SetWindowFullscreen(window_, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}

@@ -1,0 +1,164 @@
+#include "engine/draw/Stage.hpp"
+
+#include "engine/draw/Gl.hpp"
+
+// The world is drawn in art pixels, the light beside it at half that size. Both come together when they are
+// enlarged to the window: there the picture moves by single pixels of the screen.
+
+namespace {
+const char* const lightVertex = R"(
+layout(location = 0) in vec2 corner;
+uniform vec4 place;
+out vec2 from;
+void main() {
+    from = corner * 2.0 - 1.0;
+    gl_Position = vec4(place.xy + from * place.zw, 0.0, 1.0);
+})";
+const char* const lightFragment = R"(
+in vec2 from;
+uniform vec3 color;
+out vec4 result;
+void main() {
+    // Seen from above and in front, a circle on the ground is a little flat.
+    float rest = max(0.0, 1.0 - length(from * vec2(1.0, 1.15)));
+    result = vec4(color * rest * rest * (3.0 - 2.0 * rest), 0.0);
+})";
+
+const char* const finalVertex = R"(
+layout(location = 0) in vec2 corner;
+uniform vec4 part;
+out vec2 at;
+void main() {
+    at = part.xy + corner * part.zw;
+    gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0);
+})";
+const char* const finalFragment = R"(
+in vec2 at;
+uniform sampler2D world, light;
+uniform vec4 filter_;
+uniform float scale;
+out vec4 result;
+void main() {
+    vec2 p = at;
+#ifdef SMOOTH
+    vec2 edge = floor(p + 0.5);
+    p = edge + clamp((p - edge) * scale, -0.5, 0.5);
+#endif
+    vec4 c = texture(world, p / vec2(textureSize(world, 0)));
+#ifdef LIT
+    vec3 l = texture(light, at / vec2(textureSize(light, 0) * 2)).rgb * 1.25;
+    c.rgb *= mix(vec3(1.0), l, c.a);
+#endif
+    c.rgb = mix(vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), c.rgb, filter_.a) * filter_.rgb;
+    result = vec4(c.rgb, 1.0);
+})";
+
+/// Brightest that light makes a picture.
+constexpr float most = 1.25f;
+
+struct Screen {
+    gl::Target world, light{.format = GL_RGB10_A2};
+    uint32_t lightProgram = 0, finalPrograms[2][2] = {};
+    uint32_t age = 0;
+} screen;
+
+void prepare() {
+    screen = {.age = Sprite::age};
+    screen.lightProgram = gl::program(lightVertex, lightFragment);
+    for (int smooth = 0; smooth < 2; ++smooth)
+        for (int lit = 0; lit < 2; ++lit) {
+            uint32_t& p = screen.finalPrograms[smooth][lit];
+            p = gl::program(finalVertex, finalFragment,
+                            str(smooth ? "#define SMOOTH\n" : "", lit ? "#define LIT\n" : ""));
+            glUseProgram(p);
+            glUniform1i(glGetUniformLocation(p, "light"), 1);
+        }
+}
+
+void clearTo(const Color& c) {
+    glClearColor(c.r, c.g, c.b, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void drawLights(const Lighting& lighting, const View& view) {
+    screen.light.begin((screen.world.width + 1) / 2, (screen.world.height + 1) / 2);
+    clearTo(lighting.darknessColor * (1 / most));
+    glUseProgram(screen.lightProgram);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE);
+    int place = glGetUniformLocation(screen.lightProgram, "place");
+    int color = glGetUniformLocation(screen.lightProgram, "color");
+    Vec2 size{float(screen.light.width), float(screen.light.height)};
+    for (const Light2D* light : Stage::lights.all()) {
+        Vec2 at = view.exact(light->node().position());
+        float radius = light->size * Sprite::pixelsPerUnit;
+        if (!light->enabled() || light->color.a <= 0 || radius <= 0 || at.x + radius < 0 ||
+            at.y + radius < 0 || at.x - radius > size.x * 2 || at.y - radius > size.y * 2)
+            continue;
+        Color c = light->color * (light->color.a / most);
+        glUniform4f(place, at.x / size.x - 1, at.y / size.y - 1, radius / size.x, radius / size.y);
+        glUniform3f(color, c.r, c.g, c.b);
+        gl::drawAll();
+    }
+}
+
+void setFilter(int filter) {
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+}
+
+/// Enlarges the picture into the camera's part of the window. `from`: its lower left corner in the picture.
+void enlarge(const Camera& camera, const Rect& port, Vec2 from, float scale, bool lit) {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
+    glDisable(GL_BLEND);
+    bool smooth = std::abs(scale - std::round(scale)) > 0.001f;
+    uint32_t program = screen.finalPrograms[smooth][lit];
+    glUseProgram(program);
+    if (lit) {
+        glActiveTexture(GL_TEXTURE1);
+        glBindTexture(GL_TEXTURE_2D, screen.light.texture);
+        setFilter(GL_LINEAR);
+        glActiveTexture(GL_TEXTURE0);
+    }
+    glBindTexture(GL_TEXTURE_2D, screen.world.texture);
+    setFilter(smooth ? GL_LINEAR : GL_NEAREST);
+    Color f = camera.colorFilter;
+    glUniform4f(glGetUniformLocation(program, "filter_"), f.r, f.g, f.b, 1 + camera.saturation / 100);
+    glUniform4f(glGetUniformLocation(program, "part"), from.x, from.y, port.w / scale, port.h / scale);
+    glUniform1f(glGetUniformLocation(program, "scale"), scale);
+    gl::drawAll();
+}
+}  // namespace
+
+void Stage::draw(Camera& camera, Vec2 window) {
+    Rect port{std::round(camera.viewport.x * window.x), std::round(camera.viewport.y * window.y),
+              std::round(camera.viewport.w * window.x), std::round(camera.viewport.h * window.y)};
+    if (port.w < 1 || port.h < 1 || !(camera.orthographicSize > 0)) return;
+    if (screen.age != Sprite::age) prepare();
+
+    // Screen pixels of an art pixel; the corner of the view falls on a whole one.
+    float scale = port.h / (camera.orthographicSize * 2 * Sprite::pixelsPerUnit);
+    scale = std::max(scale, std::max(port.w, port.h) / 4000);
+    Vec2 size = port.size() / scale;
+    Vec2 corner = camera.node().position() * Sprite::pixelsPerUnit - size / 2;
+    corner = {std::round(corner.x * scale) / scale, std::round(corner.y * scale) / scale};
+
+    static View view;
+    view.origin = {std::floor(corner.x), std::floor(corner.y)};
+    int width = int(std::ceil(size.x)) + 1, height = int(std::ceil(size.y)) + 1;
+    constexpr float unit = 1 / Sprite::pixelsPerUnit;
+    view.area = {view.origin.x * unit, view.origin.y * unit, float(width) * unit, float(height) * unit};
+    collect(view);
+
+    static Batch batch;
+    batch.begin({0, 0, float(width), float(height)}, false);
+    for (const View::Item& item : view.items) item.drawable->draw(view, batch, item.part);
+    screen.world.begin(width, height);
+    clearTo(camera.clearColor);
+    batch.end();
+
+    const Lighting* lighting = Lighting::main();
+    if (lighting) drawLights(*lighting, view);
+    enlarge(camera, port, corner - view.origin, scale, lighting != nullptr);
+}

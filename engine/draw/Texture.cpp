@@ -1,0 +1,48 @@
+#include "engine/draw/Texture.hpp"
+
+#include "engine/draw/Batch.hpp"
+#include "engine/draw/Gl.hpp"
+#include "engine/draw/Renderer.hpp"
+
+Texture::Texture(int width, int height, bool repeats)
+    : width_(std::max(1, width)),
+      height_(std::max(1, height)),
+      repeats_(repeats),
+      pixels_(size_t(width_) * size_t(height_)) {}
+
+Texture::~Texture() {
+    if (handle_ && age_ == Sprite::age && Renderer::started()) glDeleteTextures(1, &handle_);
+}
+
+void Texture::set(int x, int y, Color color) {
+    if (x < 0 || y < 0 || x >= width_ || y >= height_) return;
+    pixels_[size_t(y) * size_t(width_) + size_t(x)] = Batch::Paint::pack(color);
+    changed_ = true;
+}
+
+Color Texture::get(int x, int y) const {
+    if (x < 0 || y < 0 || x >= width_ || y >= height_) return {0, 0, 0, 0};
+    return Batch::Paint::unpack(pixels_[size_t(y) * size_t(width_) + size_t(x)]);
+}
+
+void Texture::fill(Color color) {
+    std::fill(pixels_.begin(), pixels_.end(), Batch::Paint::pack(color));
+    changed_ = true;
+}
+
+uint32_t Texture::handle() {
+    if (!Renderer::started()) return 0;
+    if (!handle_ || age_ != Sprite::age) {
+        handle_ = gl::texture(width_, height_, repeats_);
+        age_ = Sprite::age;
+        changed_ = true;
+    }
+    if (changed_) {
+        std::vector<uint32_t> sent(pixels_);
+        for (uint32_t& p : sent) p = Batch::Paint::premultiply(p);
+        glBindTexture(GL_TEXTURE_2D, handle_);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, sent.data());
+        changed_ = false;
+    }
+    return handle_;
+}
