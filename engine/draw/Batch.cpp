@@ -6,6 +6,7 @@
 // --- Colours
 
 uint32_t Batch::Paint::pack(const Color& c) {
+    if (c == Color{1, 1, 1, 1}) return 0xFFFFFFFF;
     auto part = [](float v) { return uint32_t(std::clamp(v, 0.f, 1.f) * 255 + 0.5f); };
     return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | part(c.a) << 24;
 }
@@ -23,20 +24,22 @@ uint32_t Batch::Paint::premultiply(uint32_t p) {
 }
 
 Batch::Paint::Paint(const Color& color, const Material& material)
-    : color(pack(color * material.color)),
-      tint(pack(material.tint.withAlpha(material.grey))),
-      outline(pack(material.outlineColor.withAlpha(material.outlineColor.a * color.a))),
-      glow(material.glow),
-      lit(material.lit) {
-    if (outline >> 24 == 0) outline = 0;
+    : color(pack(color * material.color)), glow(material.glow), lit(material.lit) {
+    if (!(material.tint == Color{0, 0, 0, 1}) || material.grey != 0)
+        tint = pack(material.tint.withAlpha(material.grey));
+    if (material.outlineColor.a * color.a > 0)
+        outline = pack(material.outlineColor.withAlpha(material.outlineColor.a * color.a));
 }
 
 // --- Quads
 
 Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices) {
-    if (pieces_.empty() || pieces_.back().texture != texture || pieces_.back().outline != paint.outline ||
-        pieces_.back().glow != paint.glow || pieces_.back().lit != paint.lit)
-        pieces_.push_back({texture, paint.outline, paint.glow, paint.lit, uint32_t(indices_.size()), 0});
+    bool tinted = paint.tint || paint.outline;
+    const Piece* last = pieces_.empty() ? nullptr : &pieces_.back();
+    if (!last || last->texture != texture || last->tinted != tinted || last->outline != paint.outline ||
+        last->glow != paint.glow || last->lit != paint.lit)
+        pieces_.push_back(
+            {texture, paint.outline, tinted, paint.glow, paint.lit, uint32_t(indices_.size()), 0});
     pieces_.back().count += uint32_t(indices);
     size_t first = vertices_.size();
     vertices_.resize(first + vertices);
@@ -226,6 +229,7 @@ void Batch::tiled(Sprite& sprite, const Transform2D& to, const Rect& area, float
 
 // --- Sending
 
+// Most pictures need only the first of these programs; each further look costs time for every pixel.
 static const char* const vertexShader = R"(
 layout(location = 0) in vec2 place;
 layout(location = 1) in vec2 uv;
@@ -233,43 +237,53 @@ layout(location = 2) in vec4 color;
 layout(location = 3) in vec4 tint;
 uniform vec4 view;
 out vec2 at;
-out vec4 multiply, add;
+out vec4 multiply;
+#ifdef TINT
+out vec4 add;
+#endif
 void main() {
     at = uv;
     multiply = vec4(color.rgb * color.a, color.a);
+#ifdef TINT
     add = vec4(tint.rgb * color.a, tint.a);
+#endif
     gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0);
 })";
 
 // Textures hold colours that are multiplied by their alpha already, and so does what comes out.
 static const char* const fragmentShader = R"(
 in vec2 at;
-in vec4 multiply, add;
+in vec4 multiply;
 uniform sampler2D picture;
-uniform vec4 outline;
 out vec4 result;
-vec2 size;
 vec4 pixel(vec2 p) {
 #ifdef SMOOTH
     // Inside an art pixel its own colour, between two of them a step one pixel of the screen wide.
+    vec2 size = vec2(textureSize(picture, 0));
+    p *= size;
     vec2 edge = floor(p + 0.5);
-    p = edge + clamp((p - edge) / max(fwidth(p), vec2(0.0001)), -0.5, 0.5);
+    p = (edge + clamp((p - edge) / max(fwidth(p), vec2(0.0001)), -0.5, 0.5)) / size;
 #endif
-    return texture(picture, p / size);
+    return texture(picture, p);
 }
+#ifdef TINT
+in vec4 add;
+uniform vec4 outline;
 void main() {
-    size = vec2(textureSize(picture, 0));
-    vec2 p = at * size;
-    vec4 c = pixel(p);
-    vec4 shown = vec4(mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), add.a) * multiply.rgb + add.rgb * c.a,
-                      c.a * multiply.a);
-#ifdef OUTLINE
-    float near = max(max(pixel(p + vec2(1, 0)).a, pixel(p - vec2(1, 0)).a),
-                     max(pixel(p + vec2(0, 1)).a, pixel(p - vec2(0, 1)).a));
-    shown += vec4(outline.rgb * outline.a, outline.a) * near * (1.0 - c.a);
+    vec4 c = pixel(at);
+    vec3 grey = vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11)));
+    result = vec4(mix(c.rgb, grey, add.a) * multiply.rgb + add.rgb * c.a, c.a * multiply.a);
+    if (outline.a > 0.0) {
+        vec2 step = 1.0 / vec2(textureSize(picture, 0));
+        float near = max(max(pixel(at + vec2(step.x, 0)).a, pixel(at - vec2(step.x, 0)).a),
+                         max(pixel(at + vec2(0, step.y)).a, pixel(at - vec2(0, step.y)).a));
+        result += vec4(outline.rgb * outline.a, outline.a) * near * (1.0 - c.a);
+    }
+}
+#else
+void main() { result = pixel(at) * multiply; }
 #endif
-    result = shown;
-})";
+)";
 
 namespace {
 struct Program {
@@ -277,21 +291,13 @@ struct Program {
     int view = 0, outline = 0;
 };
 struct Card {
-    Program programs[2][2];  // by smoothing and outline
+    Program programs[2][2];  // by smoothing and tint
     uint32_t array = 0, vertices = 0, indices = 0;
     uint32_t age = 0;
 } card;
 
 void prepareCard(size_t vertexSize) {
     card = {.age = Sprite::age};
-    for (int smooth = 0; smooth < 2; ++smooth)
-        for (int outline = 0; outline < 2; ++outline) {
-            uint32_t p =
-                gl::program(vertexShader, fragmentShader,
-                            str(smooth ? "#define SMOOTH\n" : "", outline ? "#define OUTLINE\n" : ""));
-            card.programs[smooth][outline] = {p, glGetUniformLocation(p, "view"),
-                                              glGetUniformLocation(p, "outline")};
-        }
     glGenVertexArrays(1, &card.array);
     glBindVertexArray(card.array);
     glGenBuffers(1, &card.vertices);
@@ -307,6 +313,17 @@ void prepareCard(size_t vertexSize) {
     attribute(1, 2, GL_FLOAT, 8);
     attribute(2, 4, GL_UNSIGNED_BYTE, 16);
     attribute(3, 4, GL_UNSIGNED_BYTE, 20);
+}
+
+const Program& programFor(bool smooth, bool tint) {
+    Program& p = card.programs[smooth][tint];
+    if (!p.name) {
+        p.name = gl::program(vertexShader, fragmentShader,
+                             str(smooth ? "#define SMOOTH\n" : "", tint ? "#define TINT\n" : ""));
+        p.view = glGetUniformLocation(p.name, "view");
+        p.outline = glGetUniformLocation(p.name, "outline");
+    }
+    return p;
 }
 }  // namespace
 
@@ -336,11 +353,11 @@ void Batch::end() {
 }
 
 void Batch::drawPiece(const Piece& piece) {
-    const Program& program = card.programs[smooth_][piece.outline != 0];
+    const Program& program = programFor(smooth_, piece.tinted);
     glUseProgram(program.name);
     float x = 2 / view_.w, y = 2 / view_.h;
     glUniform4f(program.view, x, y, -1 - view_.x * x, -1 - view_.y * y);
-    if (piece.outline) {
+    if (piece.tinted) {
         Color c = Paint::unpack(piece.outline);
         glUniform4f(program.outline, c.r, c.g, c.b, c.a);
     }

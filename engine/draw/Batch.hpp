@@ -67,7 +67,7 @@ class Batch {
     };
     struct Piece {
         uint32_t texture, outline;
-        bool glow, lit;
+        bool tinted, glow, lit;
         uint32_t first, count;  // indices
     };
     using Polygon = std::vector<Vec2>;

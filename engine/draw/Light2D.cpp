@@ -61,7 +61,8 @@ static void castShadow(const View& view, Batch& batch, const Light2D& light, con
     Vec2 from = light.node().position(), left, right;
     float distance = (box.center() - from).length();
     float rest = 1 - distance / light.size;
-    if (rest <= 0 || !outline(from, box, left, right)) return;
+    // A lamp doesn't stand in its own light.
+    if (distance < 1 || rest <= 0 || !outline(from, box, left, right)) return;
     float own = brightness(light.color) * light.color.a * rest * rest * (1 + 2 * (1 - rest));
     float depth = 0.7f * own / (own + darkness + 0.01f);
     float length = std::min(light.size - distance, 2.5f);

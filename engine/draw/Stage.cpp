@@ -49,7 +49,9 @@ void main() {
     vec3 l = texture(light, at / vec2(textureSize(light, 0) * 2)).rgb * 1.25;
     c.rgb *= mix(vec3(1.0), l, c.a);
 #endif
+#ifdef FILTER
     c.rgb = mix(vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), c.rgb, filter_.a) * filter_.rgb;
+#endif
     result = vec4(c.rgb, 1.0);
 })";
 
@@ -58,21 +60,26 @@ constexpr float most = 1.25f;
 
 struct Screen {
     gl::Target world, light{.format = GL_RGB10_A2};
-    uint32_t lightProgram = 0, finalPrograms[2][2] = {};
+    uint32_t lightProgram = 0;
+    std::array<uint32_t, 8> finalPrograms{};
     uint32_t age = 0;
 } screen;
 
 void prepare() {
     screen = {.age = Sprite::age};
     screen.lightProgram = gl::program(lightVertex, lightFragment);
-    for (int smooth = 0; smooth < 2; ++smooth)
-        for (int lit = 0; lit < 2; ++lit) {
-            uint32_t& p = screen.finalPrograms[smooth][lit];
-            p = gl::program(finalVertex, finalFragment,
-                            str(smooth ? "#define SMOOTH\n" : "", lit ? "#define LIT\n" : ""));
-            glUseProgram(p);
-            glUniform1i(glGetUniformLocation(p, "light"), 1);
-        }
+}
+
+uint32_t finalProgram(bool smooth, bool lit, bool filter) {
+    uint32_t& p = screen.finalPrograms[size_t(smooth) | size_t(lit) << 1 | size_t(filter) << 2];
+    if (!p) {
+        p = gl::program(finalVertex, finalFragment,
+                        str(smooth ? "#define SMOOTH\n" : "", lit ? "#define LIT\n" : "",
+                            filter ? "#define FILTER\n" : ""));
+        glUseProgram(p);
+        glUniform1i(glGetUniformLocation(p, "light"), 1);
+    }
+    return p;
 }
 
 void clearTo(const Color& c) {
@@ -113,7 +120,9 @@ void enlarge(const Camera& camera, const Rect& port, Vec2 from, float scale, boo
     glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
     glDisable(GL_BLEND);
     bool smooth = std::abs(scale - std::round(scale)) > 0.001f;
-    uint32_t program = screen.finalPrograms[smooth][lit];
+    Color f = camera.colorFilter;
+    bool filter = camera.saturation != 0 || !(f.withAlpha(1) == Color{1, 1, 1, 1});
+    uint32_t program = finalProgram(smooth, lit, filter);
     glUseProgram(program);
     if (lit) {
         glActiveTexture(GL_TEXTURE1);
@@ -123,7 +132,6 @@ void enlarge(const Camera& camera, const Rect& port, Vec2 from, float scale, boo
     }
     glBindTexture(GL_TEXTURE_2D, screen.world.texture);
     setFilter(smooth ? GL_LINEAR : GL_NEAREST);
-    Color f = camera.colorFilter;
     glUniform4f(glGetUniformLocation(program, "filter_"), f.r, f.g, f.b, 1 + camera.saturation / 100);
     glUniform4f(glGetUniformLocation(program, "part"), from.x, from.y, port.w / scale, port.h / scale);
     glUniform1f(glGetUniformLocation(program, "scale"), scale);
