@@ -1,7 +1,5 @@
 #pragma once
 // An attack and the rule that makes damage of it.
-#include <functional>
-#include <map>
 #include <optional>
 #include <vector>
 
@@ -35,10 +33,7 @@ struct WdAttack : Object {
 /// Belongs to an attack behaviour and works for one unit, one hit at a time.
 class WdAttackCalculator : public Object {
   public:
-    using Handler = std::function<std::optional<WdDamage>(WdStatType)>;
-
     Ref<WdUnit> me;
-    std::map<WdStatType, Handler> handlers;
     Ref<WdAttack> attack;
     WdStat currentAttack;
     Ref<WdUnit> target;

@@ -117,12 +117,39 @@ struct WdUnitUtil {
     static WdVec GetDirection(const WdUnit& from, const WdUnit& to);
     static WdVec GetDirection(WdVec from, WdVec to);
 
-    // The unit as its own class, or none when it is of another kind.
-    static Ref<WdHero> ToHero(Ref<WdUnit> unit);
-    static Ref<WdEnemy> ToEnemy(Ref<WdUnit> unit);
-    static Ref<WdNpc> ToNpc(Ref<WdUnit> unit);
-    static Ref<WdObject> ToObject(Ref<WdUnit> unit);
-    static Ref<WdResource> ToResource(Ref<WdUnit> unit);
-    static Ref<WdBuilding> ToBuilding(Ref<WdUnit> unit);
-    static Ref<WdPet> ToPet(Ref<WdUnit> unit);
+    // The unit as its own class, or none when it is of another kind. Callers include that class.
+    template <class T = WdHero>
+    static Ref<T> ToHero(const Ref<WdUnit>& unit) {
+        return as<T>(unit, WdUnitType::Hero);
+    }
+    template <class T = WdEnemy>
+    static Ref<T> ToEnemy(const Ref<WdUnit>& unit) {
+        return as<T>(unit, WdUnitType::Enemy);
+    }
+    template <class T = WdNpc>
+    static Ref<T> ToNpc(const Ref<WdUnit>& unit) {
+        return as<T>(unit, WdUnitType::Npc);
+    }
+    template <class T = WdObject>
+    static Ref<T> ToObject(const Ref<WdUnit>& unit) {
+        return as<T>(unit, WdUnitType::Object);
+    }
+    template <class T = WdResource>
+    static Ref<T> ToResource(const Ref<WdUnit>& unit) {
+        return as<T>(unit, WdUnitType::Resource);
+    }
+    template <class T = WdBuilding>
+    static Ref<T> ToBuilding(const Ref<WdUnit>& unit) {
+        return as<T>(unit, WdUnitType::Building);
+    }
+    template <class T = WdPet>
+    static Ref<T> ToPet(const Ref<WdUnit>& unit) {
+        return as<T>(unit, WdUnitType::Pet);
+    }
+
+  private:
+    template <class T>
+    static Ref<T> as(const Ref<WdUnit>& unit, WdUnitType type) {
+        return unit && unit->type() == type ? Ref<T>(static_cast<T*>(unit.get())) : Ref<T>{};
+    }
 };
