@@ -5,6 +5,7 @@
 //     class WdHeroRepository : public Repository1<WdHeroEntity> {};      // and BEAN(Repository, …)
 #include <stdexcept>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/core/Object.hpp"
@@ -105,6 +106,13 @@ class Repository1 : public Object {
         for (const Ref<T>& row : data) Create(row);
     }
     std::vector<Ref<T>> Export() const { return table.all(); }
+    /// Whether Import would take these rows: none missing, no key twice.
+    static bool CanImport(const std::vector<Ref<T>>& data) {
+        std::unordered_set<int> keys;
+        for (const Ref<T>& row : data)
+            if (!row || !keys.insert(row->pk()).second) return false;
+        return true;
+    }
 };
 
 /// Finds rows also by a second value, such as the code of their area.

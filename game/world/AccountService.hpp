@@ -75,7 +75,6 @@ class AccountService : public Object {
     void DeleteLocalAccount();
 
   private:
-    bool loadText(const std::string& text);
     void use(Ref<Account> account);
     void refresh();
 };

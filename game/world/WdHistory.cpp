@@ -4,6 +4,7 @@
 
 BEAN(Repository, WdActionHistoryRepository);
 BEAN(Repository, WdPlayHistoryRepository);
+BEAN(Repository, WdScriptLogRepository);
 BEAN(Repository, WdPlaySummaryRepository);
 
 void WdActionHistoryEntity::fields(rec::Fields& v) { v("type", type); }

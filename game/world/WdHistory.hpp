@@ -26,6 +26,14 @@ struct WdPlayHistoryEntity : Object {
     void afterRead();
 };
 
+/// How often a script was played to its end.
+struct WdScriptLogEntity : Object {
+    int no = 0;  // code of the script
+    int count = 0;
+    int pk() const { return no; }
+    void fields(rec::Fields& v) { v("no", no)("count", count); }
+};
+
 /// A whole world in one row. It belongs to the account and outlives the world.
 struct WdPlaySummaryDAO : Object {
     int no = 0;
@@ -44,4 +52,5 @@ struct WdPlaySummaryDAO : Object {
 
 class WdActionHistoryRepository : public Repository1<WdActionHistoryEntity> {};
 class WdPlayHistoryRepository : public Repository1<WdPlayHistoryEntity> {};
+class WdScriptLogRepository : public Repository1<WdScriptLogEntity> {};
 class WdPlaySummaryRepository : public Repository1<WdPlaySummaryDAO> {};

@@ -5,6 +5,7 @@
 
 #include "game/base/BeanContainer.hpp"
 #include "game/base/Repository.hpp"
+#include "game/world/RuleTypes.hpp"
 #include "game/world/WdAreaEntrance.hpp"
 #include "game/world/WdISharedRes.hpp"
 #include "game/world/WdVec.hpp"
@@ -60,6 +61,8 @@ class World : public WdISharedRes {
     std::optional<WdAreaEntrance> nextArea;
     float remainToNextArea = 0;
     std::set<std::string> pausedList;  // who holds the world
+    /// Tells the player about trouble in an alert box. The game's presenters put theirs here.
+    static inline std::function<void(std::string message)> showAlert;
 
     explicit World(Ref<WorldEntity> entity);
     Ref<WdPlayerEntity> player() const override;
@@ -93,11 +96,11 @@ class World : public WdISharedRes {
     /// To the village, after death or retreat.
     void BringHeroBack();
     void ForceSetArea(Ref<WdArea> area) { this->area = area; }
+    bool CanLose(int matCode);
     /// Shares the bag out into what the hero keeps and loses.
     void EvaluateBattle();
     /// Brings home what the hero kept.
     void WrapUpBattle();
-    bool CanLose(int matCode);
 
   private:
     AutoWired<WdHeroService> heroService;
@@ -114,7 +117,6 @@ class World : public WdISharedRes {
 
     // Boot
     void ClearRedundantPets();
-    void ReadyPlayer();
     void ReadyHero();
     void ReadyHelpers();
     void ReadyPets();
@@ -124,16 +126,20 @@ class World : public WdISharedRes {
     void OnHeroDead();
     void OnEnemyDead(Ref<WdEnemy> enemy);
     void OnPetDead(Ref<WdPet> pet);
-
-    // Entering an area
-    void SafeSetArea(WdAreaEntrance entrance);
-    void SetArea(WdAreaEntrance entrance);
-    void ReadyArea(WdAreaKey from, const WdAreaEntrance& entrance);
-    void FillOption(WdAreaKey to, WdAreaBuildOption& option);
-    void ClearHelpers();
-    WdVec WrapHeroPosition();
-    WdAreaKey homeVillage() const;
-
-    float damageDown(float& cache, int variable);
+    float damageDown(float& known, WdVariableKey variable);
     float partyHeroDamageDown_ = 0, partyHeroDamageDownBoss_ = 0, storyHeroDamageDownBoss_ = 0;
+
+    // Entering an area (WorldAreas.cpp)
+    void SafeSetArea(const WdAreaEntrance& entrance);
+    void SetArea(WdAreaKey to, const WdAreaEntrance& entrance);
+    void LeaveArea(WdAreaKey to, WdAreaEntranceMethod method);
+    void ReadyArea(WdAreaKey from, WdAreaKey to, const WdAreaEntrance& entrance);
+    void FillOption(WdAreaKey to, WdAreaBuildOption& option);
+    void PlaceHeroes(WdAreaKey from, WdAreaKey to, WdAreaEntranceMethod method);
+    WdVec WrapHeroPosition();
+    void ClearHelpers();
+    WdAreaKey village() const { return IsPartyWorld() ? WdAreaKey::partyVillage : WdAreaKey::village; }
+    bool IsPartyWorld() const { return type() == WorldType::Party; }
+    bool arrived = false;    // the entry into the current area was completed
+    bool wrappedUp = false;  // the run that is being left was paid out
 };

@@ -75,7 +75,4 @@ class WorldSaveService : public Object {
     /// Forgets the story world and keeps the party world. Doesn't save.
     void NewScenario();
     void Clear();
-
-  private:
-    void startAnew();
 };

@@ -1,0 +1,248 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "game/base/BeanContainer.hpp"
+#include "game/base/BlockProfile.hpp"
+#include "game/base/CsvParser.hpp"
+#include "game/base/Ease.hpp"
+#include "game/base/FibonacciHeap.hpp"
+#include "game/base/PersistenceUtil.hpp"
+#include "game/base/Repository.hpp"
+#include "game/base/SettingService.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/base/TimeService.hpp"
+#include "game/base/Utilities.hpp"
+
+using testing::ElementsAre;
+
+namespace {
+struct Row : Object {
+    int no, area;
+    explicit Row(int no = 0, int area = 0) : no(no), area(area) {}
+    int pk() const { return no; }
+    int index1() const { return area; }
+};
+template <class Rows>
+std::vector<int> keys(const Rows& rows) {
+    std::vector<int> all;
+    for (const auto& row : rows) all.push_back(row->no);
+    return all;
+}
+
+// Three beans that the start order doesn't know: they come last of their kind, by name.
+std::vector<std::string> calls;
+int failing = 0;
+struct Greeter {
+    virtual ~Greeter() = default;
+    virtual std::string greet() = 0;
+};
+struct TestAlpha : Object, Greeter {
+    std::string greet() override { return "alpha"; }
+    bool Initialize() {
+        calls.push_back("alpha");
+        return failing != 1;
+    }
+};
+struct TestBeta : Object, Greeter {
+    AutoWired<TestAlpha> alpha;
+    std::string greet() override { return "beta and " + alpha->greet(); }
+    Routine<bool> Initialize() {
+        co_await nextFrame();
+        calls.push_back("beta");
+        if (failing == 2) throw std::runtime_error("broken");
+        co_return true;
+    }
+    void PostInitialize() { calls.push_back("after beta"); }
+};
+BEAN(Module, TestBeta);
+BEAN(Module, TestAlpha);
+
+struct LoudAlpha : TestAlpha {
+    std::string greet() override { return "ALPHA"; }
+};
+
+/// Starts all beans and answers what the callbacks told of the test's own.
+std::vector<std::string> started() {
+    static std::vector<std::string> told;
+    told.clear();
+    auto tell = [](std::string what) {
+        return [=](std::string name) {
+            if (name.starts_with("Test")) told.push_back(what + name);
+        };
+    };
+    auto start = run(nullptr, BeanContainer::Initialize(tell("start "), tell("success "), tell("failed ")));
+    for (int i = 0; i < 200 && start.running(); ++i) Scheduler::stepFrame(0.02f);
+    return told;
+}
+}  // namespace
+
+TEST(Repository, KeepsItsOrderThroughDeletions) {
+    Repository1<Row> table;
+    for (int no : {10, 20, 30, 40, 50}) table.Create(make<Row>(no));
+    for (int no : {20, 50, 30}) table.Delete(no);
+    for (int no : {60, 70, 80, 90}) table.Create(make<Row>(no));
+    EXPECT_THAT(keys(table.Export()), ElementsAre(10, 80, 60, 40, 70, 90));
+    EXPECT_EQ(table.GetMaxPk(), 90);
+    table.Delete(90);
+    table.Import(table.Export());
+    EXPECT_EQ(table.GetMaxPk(), 80);
+
+    EXPECT_THROW(table.Create(make<Row>(60)), std::runtime_error);
+    auto better = make<Row>(60);
+    table.CreateOrUpdate(better);
+    EXPECT_EQ(table.Read(60), better);
+    EXPECT_THAT(keys(table.ReadAll()), ElementsAre(10, 80, 60, 40, 70));
+}
+
+TEST(Repository, FindsRowsByArea) {
+    Repository2<Row> table;
+    for (auto [no, area] : {std::pair(1, 7), {2, 7}, {3, 8}}) table.Create(make<Row>(no, area));
+    EXPECT_THAT(keys(table.ReadAllIndex1(7)), ElementsAre(1, 2));
+    table.DeleteIf([](const Row& row) { return row.area == 7; });
+    EXPECT_THAT(keys(table.ReadAllIndex1(7)), ElementsAre());
+    EXPECT_THAT(keys(table.ReadAll()), ElementsAre(3));
+    EXPECT_EQ(table.GetMaxPk(), 3);
+}
+
+TEST(Beans, AreOneEachAndFoundByTypeAndInterface) {
+    BeanContainer::Reset();
+    AutoWired<TestBeta> beta;
+    EXPECT_EQ(beta->greet(), "beta and alpha");
+    EXPECT_EQ(BeanContainer::GetBean<TestBeta>().get(), beta.get());
+    EXPECT_EQ(BeanContainer::GetBean<Row>(), nullptr);
+    BeanContainer::Put<TestAlpha>(make<LoudAlpha>());
+    EXPECT_EQ(beta->greet(), "beta and ALPHA");
+    BeanContainer::Reset();
+    EXPECT_EQ(beta->greet(), "beta and alpha");
+}
+
+TEST(Beans, StartOneAfterTheOther) {
+    BeanContainer::Reset();
+    calls.clear(), failing = 0;
+    EXPECT_THAT(started(),
+                ElementsAre("start TestAlpha", "success TestAlpha", "start TestBeta", "success TestBeta"));
+    EXPECT_THAT(calls, ElementsAre("alpha", "beta", "after beta"));
+    Object* alpha = BeanContainer::GetBean<TestAlpha>().get();
+    failing = 1;
+    EXPECT_THAT(started(), ElementsAre("start TestAlpha", "failed TestAlpha"));
+    EXPECT_EQ(BeanContainer::GetBean<TestAlpha>().get(), alpha);
+    failing = 2;
+    EXPECT_THAT(started(), ElementsAre("start TestAlpha", "success TestAlpha", "start TestBeta"));
+}
+
+TEST(Heap, GivesTheSmallestFirst) {
+    DataStructures::PriorityQueue<int, float> queue(0);
+    for (int i = 0; i < 500; ++i) queue.Insert(i * 37 % 101, float(i * 37 % 101));
+    for (int last = 0; !queue.IsEmpty();) {
+        int next = queue.Pop();
+        EXPECT_LE(last, next);
+        last = next;
+    }
+    using Heap = DataStructures::FibonacciHeap<int, int>;
+    Heap heap(0);
+    std::deque<Heap::Node> nodes;
+    for (int key : {0, 0, 5, 3, 8, 9, 4}) heap.Insert(&nodes.emplace_back(key, key));
+    heap.RemoveMin();  // links the rest into trees
+    heap.DecreaseKey(&nodes[5], 1);
+    heap.Delete(&nodes[2]);
+    EXPECT_THROW(heap.DecreaseKey(&nodes[4], 10), std::invalid_argument);
+    std::vector<int> rest;
+    while (auto* node = heap.RemoveMin()) rest.push_back(node->Data);
+    EXPECT_THAT(rest, ElementsAre(0, 9, 3, 4, 8));
+}
+
+TEST(Ease, FollowsItsCurves) {
+    struct {
+        EaseType type;
+        float time, value;
+    } cases[] = {{EaseType::easeInQuad, 2, 1},
+                 {EaseType::linear, -1, 0},
+                 {EaseType::easeOutBack, 0.5f, 1.0877f},
+                 {EaseType::easeInBack, 0.5f, -0.0877f},
+                 {EaseType::spring, 0.5f, 1.051f},
+                 {EaseType::easeOutBounce, 0.5f, 0.765625f},
+                 {EaseType::easeInOutQuad, 0.75f, .875f},
+                 {EaseType::easeInOutExpo, 0.75f, 0.984375f},
+                 {EaseType(40), 0.5f, 0}};
+    for (auto [type, time, value] : cases)
+        EXPECT_NEAR(Ease::Run(type, 0, 1, time), value, 0.0005f) << int(type);
+    for (int type = 0; type < 32; ++type) {
+        EXPECT_NEAR(Ease::Run(EaseType(type), 2, 5, 0), 2, 0.003f) << type;
+        EXPECT_NEAR(Ease::Run(EaseType(type), 2, 5, 1), 5, 0.003f) << type;
+    }
+    EaseRunner runner(EaseType::linear, 1);
+    Time::dt = 0.4f;
+    for (float value : {0.4f, 0.8f, 1.f}) EXPECT_FLOAT_EQ(runner.Run(true), value);
+    EXPECT_TRUE(runner.IsPlaying());
+    EXPECT_FALSE(runner.IsPlaying());
+}
+
+TEST(Table, ReadsRowsByColumnName) {
+    struct Line : Object {
+        int code = 3;
+        float rate = 0;
+        bool open = false;
+        std::string name;
+        void fields(rec::Fields& v) { v("code", code)("rate", rate)("open", open)("name", name); }
+    };
+    auto rows =
+        ReadTable<Line>("# for authors\r\ncode\tname\trate\topen\tnote\n\n7\t007\t-0.25\tTRUE\tx\n\tTrue\n");
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(rows[0]->code, 7);
+    EXPECT_EQ(rows[0]->name, "007");
+    EXPECT_EQ(rows[0]->rate, -0.25f);
+    EXPECT_TRUE(rows[0]->open);
+    EXPECT_EQ(rows[1]->code, 3);
+    EXPECT_EQ(rows[1]->name, "True");
+    EXPECT_THROW(ReadTable<Line>("code\nmany"), std::runtime_error);
+    EXPECT_THROW(ReadTable<Line>("# nothing\n"), std::runtime_error);
+}
+
+TEST(Texts, FallBackAndFill) {
+    BeanContainer::Reset();
+    AutoWired<StringBundleService> sb;
+    auto& language = BeanContainer::GetBean<SettingService>()->value->language;
+    sb->LoadTsv(
+        "key\tko\ten\nItem.Got\t{0}[을|를] 얻다\tGot {0}\\nand {1}\nonly\t나만\t\n{{0}}\t\t{{{0}}}\n");
+    language = "pl";
+    EXPECT_EQ(sb->Get("ITEM.got", "a", 2), "Got a\nand 2");
+    EXPECT_EQ(sb->Get("only"), "나만");
+    EXPECT_EQ(sb->Get("No.Such"), "no.such");
+    EXPECT_EQ(sb->Get("item.got", "a"), "");  // and a line in the log
+    EXPECT_EQ(sb->Get("{{0}}", 5), "{5}");
+    language = "ko";
+    EXPECT_EQ(sb->Get("item.got", "검"), "검을 얻다");
+    EXPECT_EQ(sb->Get("item.got", "나무"), "나무를 얻다");
+    EXPECT_EQ(sb->Get("item.got", "Axe"), "Axe를 얻다");
+    EXPECT_EQ(sb->GetWithRoEuroValue("칼"), "칼korean.ro");
+}
+
+TEST(ServerTime, MovesInSmallStepsOnceKnown) {
+    TimeService service;
+    Time::fixedDate = 1000;
+    service.SetServerTimeMilli(1'300'000);
+    EXPECT_EQ(service.GetServerUnixTime(), 1300);
+    service.SetServerTimeMilli(1'300'000 + 9999);
+    EXPECT_EQ(service.serverTimeOffset, 309'999);
+    service.SetServerTimeMilli(1'309'999 + 10'000);
+    EXPECT_EQ(service.serverTimeOffset, 309'999);
+    Time::fixedDate = -1;
+    EXPECT_EQ(service.GetRemainTimeTextHMS(3725), "01:02:05");
+    EXPECT_EQ(service.GetRemainTimeTextHMS(360000), "100:00:00");
+    EXPECT_EQ(service.GetRemainTimeTextMS(3725), "62:05");
+    EXPECT_EQ(service.GetRemainTimeTextDorHMS(86399), "23:59:59");
+}
+
+TEST(Utilities, AverageAndNumbers) {
+    AverageFilterFloat filter(1);
+    Time::dt = 0.1f;
+    filter.Filter(1);
+    EXPECT_FLOAT_EQ(filter.Filter(2), 1.5f);
+    Time::scale = 0.001f;
+    EXPECT_FLOAT_EQ(filter.Filter(100), 1.5f);
+    for (auto [text, trimmed] : {std::pair("1.00", "1"), {"10.50", "10.5"}, {"100", "100"}, {"0.25", "0.25"}})
+        EXPECT_EQ(StringUtil::TrimFloat(text), trimmed);
+    EXPECT_EQ(ColorUtil::FromHex("ff6b6b").g, 107 / 255.f);
+    EXPECT_THROW(ColorUtil::FromHex("ff6"), std::invalid_argument);
+    EXPECT_EQ(URL::encode("a/b?c"), "a%2Fb%3Fc");
+}
