@@ -1,0 +1,224 @@
+// The world's way from area to area, and what a dungeon run brings home.
+#include "game/area/WdArea.hpp"
+#include "game/area/WdAreaService.hpp"
+#include "game/area/WdArtifactService.hpp"
+#include "game/base/AnalyticsService.hpp"
+#include "game/base/OrderedMap.hpp"
+#include "game/base/Shuffle.hpp"
+#include "game/units/WdHero.hpp"
+#include "game/units/WdHeroService.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/units/WdPet.hpp"
+#include "game/units/WdPlayerService.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WdHistoryService.hpp"
+#include "game/world/WdUtil.hpp"
+#include "game/world/World.hpp"
+
+static std::string nameOf(WdAreaEntranceMethod method) { return std::string(rec::enumName(method)); }
+
+void World::ChangeArea(const WdAreaEntrance& entrance) {
+    if (!entrance.to) return log::error("can not change area with null");
+    if (area && *entrance.to == area->key()) return log::error("can not move to same area");
+    log::info(str("Change Room: ", activeArea().ToString(), " -> ", entrance.to->ToString(), " by ",
+                  nameOf(entrance.method)));
+    // Whoever still holds the world can't resume it while it moves.
+    bool wasPaused = state == WorldState::Pause;
+    pausedList.clear();
+    state = WorldState::Play;
+    Time::scale = 1;
+    if (wasPaused) eventBus->onChangeState.Fire();
+
+    nextArea = entrance;
+    currentAreaReward = entrance.rewards;
+    remainToNextArea = 0.25f;
+    eventBus->onAreaEnd.Fire(activeArea(), WdAreaKey(*nextArea->to));
+}
+
+void World::BringHeroBack() {
+    if (!hero->IsDead()) log::error("Hero is still alive");
+    ChangeArea({village(), WdAreaEntranceMethod::HeroBack, {}});
+}
+
+void World::SafeSetArea(const WdAreaEntrance& entrance) {
+    try {
+        SetArea(*entrance.to, entrance);
+    } catch (const std::exception& e) {
+        std::string trouble = e.what();
+        log::error(trouble);
+        SetArea(village(), {village(), WdAreaEntranceMethod::Boot, {}});
+        if (showAlert) showAlert("There is some problem, back to village\n" + trouble);
+    }
+}
+
+void World::SetArea(WdAreaKey to, const WdAreaEntrance& entrance) {
+    WdAreaEntranceMethod method = entrance.method;
+    log::info("move area to " + to.ToString() + " by " + nameOf(method));
+    if (!areaService->GetAreaProfile(to)) {
+        log::error("can not move to " + to.ToString() + ", force move to village");
+        to = village();
+    }
+    WdAreaKey from = area ? area->key() : WdAreaKey::empty;
+    if (area && arrived) LeaveArea(to, method);
+    entity->activeArea = to;
+    if (method == WdAreaEntranceMethod::Gate && from.IsEmpty()) from = WdAreaKey::village;
+
+    ReadyArea(from, to, entrance);
+    PlaceHeroes(from, to, method);
+    arrived = true;
+    wrappedUp = false;
+    historyService->AddPlayHistory(to);
+    eventBus->onAreaStart.Fire(from, to, lastGate);
+    analyticsService->LogEvent("Area", std::to_string(to.level), nameOf(method));
+}
+
+/// Only once: when the way on fails, the hero leaves no area a second time.
+void World::LeaveArea(WdAreaKey to, WdAreaEntranceMethod method) {
+    arrived = false;
+    WdAreaKey from = area->key();
+    area->OnTearDown(from);
+    if (from.IsDungeon() && area->IsCleared() && !hero->IsDead()) historyService->AddClearHistory(from);
+    if (to.IsParty() && method != WdAreaEntranceMethod::Boot)
+        for (const Ref<WdPet>& pet : std::vector(pets)) pet->Kill();
+}
+
+void World::ReadyArea(WdAreaKey from, WdAreaKey to, const WdAreaEntrance& entrance) {
+    if (from.IsDungeon() && to.IsShelter() && !wrappedUp) {
+        if (!to.IsVillage()) EvaluateBattle();
+        WrapUpBattle();
+        wrappedUp = true;
+    }
+    if (!from.IsEmpty() && from.act != to.act) {
+        for (const Ref<WdDataService>& service : dataServices) service->OnReadyDungeon();
+    } else if (to.IsParty() && entrance.method == WdAreaEntranceMethod::Gate) {
+        areaService->OnReadyDungeon();
+    }
+    for (const Ref<WdDataService>& service : dataServices) service->OnStartArea(to);
+
+    Ref<WdAreaEntity> record = areaService->GetArea(to);
+    if (!record) {
+        WdAreaBuildOption option;
+        if (to.IsParty()) {
+            option.rewards = entrance.rewards;
+            FillOption(to, option);
+        }
+        record = areaService->NewArea(from, to, option);
+    }
+    area = make<WdArea>(record, areaService->GetAreaProfile(to));
+    area->Boot(*this);
+}
+
+void World::FillOption(WdAreaKey to, WdAreaBuildOption& option) {
+    if (to.type == WdPartyAreaType::Battle) {
+        if (Ref<RulePartyBattleRoom> room = ruleService->partyBattleRoom.find(to.level)) {
+            option.roomCount = room->roomCount;
+            option.roomUnitCount = room->unitCount;
+            option.enemyKey = room->enemyKey;
+        }
+        return;
+    }
+    bool survival = to.type == WdPartyAreaType::Survival;
+    bool boss = to.type == WdPartyAreaType::MiddleBoss || to.type == WdPartyAreaType::Boss;
+    Ref<RulePartySurvivalRoom> room = ruleService->partySurvivalRoom.find(to.level);
+    if ((!survival && !boss) || !room) return;
+    if (survival) option.roomCount = room->roomCount;
+    option.theme = room->themes.at(random.NextInt(int(room->themes.size())));
+    option.duration = boss ? 9999 : room->duration;
+}
+
+void World::PlaceHeroes(WdAreaKey from, WdAreaKey to, WdAreaEntranceMethod method) {
+    bool boot = method == WdAreaEntranceMethod::Boot;
+    lastGate = nullptr;
+    WdVec pos = boot ? WrapHeroPosition() : area->GetStartingPos();
+    if (!boot && method != WdAreaEntranceMethod::HeroBack) {
+        lastGate = area->GetGate(from, areaService->GetAreaProfile(from), to, method);
+        if (lastGate) pos = lastGate->gatePos();
+    }
+    hero->entity->pos = pos;
+    for (const Ref<WdPet>& pet : pets) pet->SetPosition(pos);
+    if (to.IsPartyVillage()) {
+        ClearHelpers();
+    } else if (!boot) {
+        for (const Ref<WdHero>& helper : helpers) helper->SetPosition(pos);
+    }
+}
+
+/// Where the hero was, as long as that still lies on the map.
+WdVec World::WrapHeroPosition() {
+    WdVec pos = hero->pos();
+    WdVecInt cell = pos.Floor();
+    WdBluePrint& map = area->bp();
+    return map.Contains(cell) && map.map->At(cell).type != BpTileType::None ? pos : area->GetStartingPos();
+}
+
+void World::ClearHelpers() {
+    for (const Ref<WdHero>& helper : helpers) {
+        helper->OnRemoved();
+        heroService->Delete(helper->code());
+    }
+    entity->helpers.clear();
+    helpers.clear();
+}
+
+// --- The run
+
+bool World::CanLose(int matCode) {
+    Ref<RuleMaterial> rule = ruleService->materials.find(matCode);
+    switch (rule ? rule->category : WdResourceCategory::None) {
+        case WdResourceCategory::Key:
+        case WdResourceCategory::Book:
+        case WdResourceCategory::Scroll:
+        case WdResourceCategory::Tube:
+            return false;
+        default:
+            return true;
+    }
+}
+
+void World::EvaluateBattle() {
+    OrderedMap<int, Ref<WdMaterialEntity>> keep, lose;
+    std::vector<int> pool;  // one entry for each single thing that may be lost
+    for (const Ref<WdMaterialEntity>& material : materialService->GetBagAll()) {
+        if (CanLose(material->code)) {
+            lose.set(material->code, WdMaterialEntity::Build(material->code, material->amount));
+            pool.insert(pool.end(), size_t(std::max(material->amount, 0)), material->code);
+        } else {
+            keep.set(material->code, material);
+        }
+    }
+    WdRandom seeded(int64_t(float(time.timestamp) * 1000.f));
+    Shuffle(pool, seeded);
+    pool.resize(size_t(WdUtil::RoundToEven(float(pool.size()) * (hero->IsDead() ? 0.3f : 1.f))));
+    for (int code : pool) {
+        Ref<WdMaterialEntity>& kept = keep[code];
+        if (!kept) kept = WdMaterialEntity::Build(code, 0);
+        ++kept->amount;
+        --lose.at(code)->amount;
+    }
+    WdBattleBook& book = player()->NeedBattleBook();
+    book.keepMats.clear();
+    book.loseMats.clear();
+    for (const auto& [code, material] : keep) book.keepMats.push_back(material);
+    for (const auto& [code, material] : lose)
+        if (material->amount > 0) book.loseMats.push_back(material);
+}
+
+void World::WrapUpBattle() {
+    Ref<WdBattleBook> book = player()->battleBook;
+    if (book && !IsPartyWorld()) {
+        auto brought = book->keepMats;
+        if (book->getAll) brought.insert(brought.end(), book->loseMats.begin(), book->loseMats.end());
+        for (const Ref<WdMaterialEntity>& material : brought) {
+            Ref<RuleMaterial> rule = ruleService->materials.find(material->code);
+            if (rule && rule->category == WdResourceCategory::Artifact) {
+                artifactService->NewArtifact(material->code);
+            } else {
+                materialService->AddToChest(material->code, material->amount, false);
+            }
+        }
+    }
+    if (book) player()->asset.coin += book->coin;
+    eventBus->onMaterialUpdate.Fire();
+    playerService->RefreshPlayerExp();
+}

@@ -1,0 +1,141 @@
+#include "game/world/WorldSaveService.hpp"
+
+#include "game/area/WdAreaService.hpp"
+#include "game/area/WdBuildingEntity.hpp"
+#include "game/area/WdDropItemService.hpp"
+#include "game/base/PersistenceUtil.hpp"
+#include "game/units/WdDropMaterialEntity.hpp"
+#include "game/units/WdEnemyEntity.hpp"
+#include "game/units/WdHeroEntity.hpp"
+#include "game/units/WdItemService.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/units/WdNpcEntity.hpp"
+#include "game/units/WdObjectEntity.hpp"
+#include "game/units/WdPetEntity.hpp"
+#include "game/units/WdPlayerEntity.hpp"
+#include "game/units/WdQuestService.hpp"
+#include "game/units/WdResourceEntity.hpp"
+#include "game/world/WdHistory.hpp"
+#include "game/world/World.hpp"
+
+BEAN(Service, WorldSaveService);
+
+/// Every list of a slot with its name in the file and its table, in the order of the file.
+template <class Visit>
+static void eachTable(Slot& s, Visit visit) {
+    visit("worlds", s.worlds, AutoWired<WorldRepository>());
+    visit("areas", s.areas, AutoWired<WdAreaRepository>());
+    visit("players", s.players, AutoWired<WdPlayerRepository>());
+    visit("heroes", s.heroes, AutoWired<WdHeroRepository>());
+    visit("pets", s.pets, AutoWired<WdPetRepository>());
+    visit("enemies", s.enemies, AutoWired<WdEnemyRepository>());
+    visit("dropMaterials", s.dropMaterials, AutoWired<WdDropMaterialRepository>());
+    visit("dropItems", s.dropItems, AutoWired<WdDropItemRepository>());
+    visit("buildings", s.buildings, AutoWired<WdBuildingRepository>());
+    visit("npcs", s.npcs, AutoWired<WdNpcRepository>());
+    visit("objects", s.objects, AutoWired<WdObjectRepository>());
+    visit("resources", s.resources, AutoWired<WdResourceRepository>());
+    visit("quests", s.quests, AutoWired<WdQuestRepository>());
+    visit("materials", s.materials, AutoWired<WdChestMaterialRepository>());
+    visit("materialsBag", s.materialsBag, AutoWired<WdBagMaterialRepository>());
+    visit("items", s.items, AutoWired<WdItemRepository>());
+    visit("scriptLogs", s.scriptLogs, AutoWired<WdScriptLogRepository>());
+    visit("actionHistories", s.actionHistories, AutoWired<WdActionHistoryRepository>());
+    visit("playHistories", s.playHistories, AutoWired<WdPlayHistoryRepository>());
+}
+
+void Slot::fields(rec::Fields& v) {
+    v("no", no);
+    eachTable(*this, [&](const char* name, auto& rows, auto) { v(name, rows); });
+}
+void Slots::fields(rec::Fields& v) { v("last", last)("slots", slots); }
+
+static Ref<Slots> emptySlots() {
+    auto all = make<Slots>();
+    all->slots.push_back(make<Slot>());
+    return all;
+}
+
+/// None for a text of which anything can't be used.
+static Ref<Slots> parse(const std::string& text) {
+    try {
+        auto all = make<Slots>();
+        rec::fromJson(text, *all);
+        bool complete = !all->slots.empty() && all->slots.back();
+        if (complete)
+            eachTable(*all->slots.back(), [&](const char*, auto& rows, auto table) {
+                complete = complete && std::remove_reference_t<decltype(*table)>::CanImport(rows);
+            });
+        if (complete) return all;
+        log::error("the save's lists are damaged");
+    } catch (const std::exception& e) {
+        log::error(e.what());
+    }
+    return {};
+}
+
+bool WorldSaveService::Initialize() {
+    Load();
+    return true;
+}
+
+void WorldSaveService::Load() {
+    if (!Import(PersistenceUtil::LoadTextFile(URL::localSlots())))
+        Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()));
+}
+
+bool WorldSaveService::CanImport(const std::string& text) { return bool(parse(text)); }
+
+bool WorldSaveService::Import(const std::string& text) {
+    all = text.empty() ? Ref<Slots>{} : parse(text);
+    if (!all) {
+        all = emptySlots();
+        return false;
+    }
+    eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { table->Import(rows); });
+    return true;
+}
+
+std::string WorldSaveService::Save() {
+    eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { rows = table->Export(); });
+    std::string text = rec::toJson(*all);
+    if (PersistenceUtil::SaveGeneration(URL::localSlots(), URL::localSlotsPrev(), text))
+        log::info("World Saved");
+    return text;
+}
+
+void WorldSaveService::ChangeType(WorldType type) {
+    all->last = type;
+    Save();
+}
+
+void WorldSaveService::Clear() {
+    all = emptySlots();
+    eachTable(GetCurrentSlot(), [](const char*, auto&, auto table) { table->Clear(); });
+    PersistenceUtil::DeleteFile(URL::localSlots());
+    PersistenceUtil::DeleteFile(URL::localSlotsPrev());
+}
+
+void WorldSaveService::NewScenario() {
+    auto ofStory = [](const auto& row) { return !row.area.IsParty(); };
+    AutoWired<WorldRepository>()->DeleteIf([](const auto& row) { return row.type == WorldType::Scenario; });
+    AutoWired<WdAreaRepository>()->DeleteIf([](const auto& row) { return !row.key.IsParty(); });
+    AutoWired<WdHeroRepository>()->DeleteIf([](const auto& row) { return row.code < 10; });
+    AutoWired<WdPetRepository>()->Clear();
+    AutoWired<WdEnemyRepository>()->DeleteIf(ofStory);
+    AutoWired<WdDropMaterialRepository>()->DeleteIf(ofStory);
+    AutoWired<WdDropItemRepository>()->DeleteIf(ofStory);
+    AutoWired<WdBuildingRepository>()->DeleteIf(
+        [](const auto& row) { return !WdAreaKey::From(row.area).IsParty(); });
+    AutoWired<WdNpcRepository>()->DeleteIf(ofStory);
+    AutoWired<WdObjectRepository>()->DeleteIf(ofStory);
+    AutoWired<WdResourceRepository>()->DeleteIf(ofStory);
+    AutoWired<WdQuestRepository>()->Clear();
+    AutoWired<WdChestMaterialRepository>()->Clear();
+    AutoWired<WdBagMaterialRepository>()->Clear();
+    AutoWired<WdItemRepository>()->Clear();
+    AutoWired<WdScriptLogRepository>()->Clear();
+    AutoWired<WdActionHistoryRepository>()->Clear();
+    AutoWired<WdPlayHistoryRepository>()->DeleteIf([](const auto& row) { return !row.key.IsParty(); });
+    if (auto player = AutoWired<WdPlayerRepository>()->Read(1)) player->ResetScenarioStuff();
+}
