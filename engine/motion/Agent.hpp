@@ -16,9 +16,10 @@ class Agent : public Component {
 
     /// Answers false for a value that isn't finite; it is logged and changes nothing.
     bool setDestination(Vec2 to);
-    Vec2 destination() const;
+    Vec2 destination() const { return destination_; }
     /// Ends the walk.
     void stop();
+    /// Until it has arrived.
     bool walking() const { return walking_; }
     /// Puts the node there; the walk ends.
     bool warp(Vec2 to);
@@ -31,9 +32,11 @@ class Agent : public Component {
     void fields(rec::Fields& v) override;
 
   private:
-    friend class Motion;
-    Vec2 destination_, aim_;
-    float nextLook_ = 0;
-    uint32_t gridVersion_ = 0;
-    bool walking_ = false, known_ = false, warped_ = false;
+    friend class Crowd;
+    Vec2 destination_;
+    Vec2 aim_;  // reached in a straight line
+    NavWay way_;
+    double nextLook_ = 0;                   // when it looks for its way again
+    uint32_t grid_ = 0;                     // version that it knows
+    bool walking_ = false, short_ = false;  // stopped short of its destination
 };

@@ -29,9 +29,14 @@ class Body : public Component {
     void fields(rec::Fields& v) override;
 
   private:
-    friend class Motion;
-    Vec2 velocity_, last_;
-    std::vector<Ref<SceneNode>> touched_;
+    friend class Crowd;
+    Vec2 velocity_;
+    Vec2 last_;  // where the last frame left it
+    bool placed_ = false;
+    struct Touching {
+        uint64_t node;
+        bool seen;
+    };
+    std::vector<Touching> touching_;
     std::vector<Vec2> walls_;  // normals of the walls that it touches
-    bool known_ = false, placed_ = false;
 };

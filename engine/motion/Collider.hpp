@@ -2,7 +2,8 @@
 // Shapes that find each other. A trigger reports what enters and leaves it and keeps what it holds; it sees
 // every switched-on collider that isn't a trigger itself: units, things that stand still, walls.
 //
-// Colliders below one Body or Agent belong together and never meet: a unit isn't in its own radar.
+// Colliders below one Body or Agent belong together and never meet: a unit isn't in its own radar. The one
+// beside a Body is the body itself; triggers look through it and see what the unit carries.
 #include <vector>
 
 #include "engine/scene/SceneNode.hpp"
@@ -31,6 +32,8 @@ class Collider : public Component {
     /// Is told instead of the components beside the trigger.
     Ref<Component> receiver;
 
+    Collider();
+    ~Collider() override;
     /// What a trigger holds, in the order of entry.
     std::vector<Collider*> inside() const;
     bool holds(const Collider& other) const;
@@ -43,27 +46,38 @@ class Collider : public Component {
 
   protected:
     friend class Triggers;
-    friend class Motion;
 
     /// A shape in the world: a circle, or a turned box with half its size along its axes.
     struct Shape {
         Vec2 center, half, axis{1, 0};
         float radius = 0;  // of the circle, or of the circle around the box
         bool box = false;
+        Vec2 low() const { return center - Vec2{radius, radius}; }
+        Vec2 high() const { return center + Vec2{radius, radius}; }
     };
     virtual Shape shape() const = 0;
+    virtual bool touches(const Shape& other) const { return touch(shape(), other); }
     static bool touch(const Shape& a, const Shape& b);
 
+  private:
+    friend class ColliderLeaves;
+    friend class Crowd;
+    void findUnit();
+    void letGo();
+    void leave();
     struct Held {
-        Ref<Collider> other;
-        uint32_t activation;
+        Collider* other;  // which tells when it goes
+        uint32_t number;
         bool seen;
     };
     std::vector<Held> held_;
-    Ref<SceneNode> unit_;      // the node of the Body or Agent that it belongs to
-    uint32_t activation_ = 0;  // counts: one that went to a pool and came back is another
-    uint32_t mark_ = 0, slot_ = 0;
-    bool known_ = false;
+    std::vector<Collider*> holders_;
+    SceneNode* unit_ = nullptr;  // the node of the Body or Agent that it belongs to
+    uint32_t number_;            // no other one has it meanwhile
+    uint64_t order_ = 0;         // in which they were switched on
+    uint32_t activation_ = 0;    // one that went to a pool and came back is another
+    Shape now_;
+    bool isBody_ = false, reported_ = false;
 };
 
 class CircleCollider : public Collider {

@@ -1,7 +1,6 @@
 #pragma once
 // Where units can walk: the cells of the area, one world unit wide.
 #include <cstdint>
-#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -14,7 +13,7 @@ struct Cell {
     static Cell at(Vec2 p) { return {int(std::floor(p.x)), int(std::floor(p.y))}; }
 };
 
-/// Sets of areas: "Walkable", "Deck" and "Sea". A cell without area is no ground at all.
+/// Sets of areas: "Walkable", "Deck" and "Sea". A cell without area is a wall.
 struct NavArea {
     static constexpr uint8_t Walkable = 1, Deck = 2, Sea = 4;
     /// 0 for an unknown name.
@@ -28,11 +27,26 @@ struct Walker {
     friend bool operator==(Walker, Walker) = default;
 };
 
-/// The ground of the current area. Ways are kept as distance fields by their goal: many units that go to one
-/// place, as to the hero, share one field, which grows only as far as somebody asks for.
+/// Where something would go, and what stopped it.
+struct NavStep {
+    Vec2 position;
+    bool blocked = false;
+    Vec2 point, normal;  // of the wall that it touches
+};
+
+/// The cells that somebody walks along, as long as goal and ground stay the same.
+struct NavWay {
+    std::vector<int> cells;
+    size_t at = 0;  // farthest one that it has seen
+    int goal = -1;
+    uint32_t version = 0;
+};
+
+/// The ground of the current area. Ways come from distance fields, kept by their goal: many units that go to
+/// one place, as to the hero, share one field, which grows only as far as somebody asks for.
 class NavGrid {
   public:
-    /// Makes the grid anew, without ground.
+    /// Makes the grid anew, of walls only.
     static void build(Cell lowest, int width, int height);
     static void clear();
     static bool exists();
@@ -43,20 +57,29 @@ class NavGrid {
     static void addObstacle(Cell cell, int count);
 
     static bool canStand(Cell cell, Walker who);
-    /// The nearest point where a unit of that size may stand; the point itself if it may stand there.
-    static Vec2 nearestFree(Vec2 p, Walker who, float radius);
+    /// The nearest point that keeps its distance from walls; obstacles may be touched. A point next to `from`
+    /// is looked for on the same side of a wall.
+    static Vec2 nearestFree(Vec2 p, Walker who, float radius, const Vec2* from = nullptr);
     /// A straight strip of twice the radius is free from one point to the other.
     static bool sees(Vec2 from, Vec2 to, Walker who, float radius);
-    /// Where to walk to next in a straight line. Without a way: as near to the goal as one gets.
-    static Vec2 next(Vec2 from, Vec2 goal, Walker who, float radius);
+    /// Where to walk to next in a straight line; the walker keeps its way. Without a way: as near to the goal
+    /// as one gets.
+    static Vec2 next(NavWay& way, Vec2 from, Vec2 goal, Walker who, float radius);
     /// Length of the way in cells, or a negative number if there is none.
     static float distance(Cell from, Cell goal, Walker who);
 
+    /// A short move, at most 0.3 long, that ends before walls and slides along them. `radius` is the distance
+    /// to keep, `body` the distance that it doesn't fall below where it was kept before.
+    static NavStep move(Vec2 from, Vec2 to, Walker who, float radius, float body);
+
     /// Grows with every change.
     static uint32_t version();
+    /// The version in which the grid was made.
+    static uint32_t built();
 };
 
-/// Stands in the way of those who walk on the ground: a box around its node, or the cells that it touches.
+/// Stands in the way of those who walk on the ground: on all cells whose middle lies in its box, or at least
+/// on its own.
 class NavObstacle : public Component {
   public:
     Vec2 size{1, 1}, offset;
@@ -64,20 +87,20 @@ class NavObstacle : public Component {
     void onDisable() override;
     void fields(rec::Fields& v) override;
 
+    static void updateAll();
+
   private:
-    friend class Motion;
-    void update();
-    void take(bool blocked);
+    void stamp();
+    void lift();
     std::vector<Cell> cells_;
-    uint32_t version_ = 0, grid_ = 0;
-    Vec2 stampedSize_;
-    bool known_ = false;
+    uint32_t seen_ = 0, grid_ = 0;  // versions of the node's place and of the grid
+    Vec2 stamped_;
 };
 
 /// The walkable ground as the world scene holds it.
 class NavSurface : public Component {
   public:
-    float voxelSize = 0.05f;  // kept for those who set it; the ground is as fine as its tiles
+    float voxelSize = 0.05f;  // for those who set it: the ground is as fine as its tiles
     /// Reads all tile colliders of the loaded scenes and makes the grid anew. Units go on from where they
     /// are.
     void build();

@@ -25,6 +25,10 @@ class TileCollider : public Collider {
     /// Takes in what the layer looks like now. A change of the ground shows at the next NavSurface::build().
     void processChanges();
 
+    /// The layer whose solid tile stops everybody there.
+    static TileCollider* wallAt(Cell cell);
+    /// Those of the active scenes, the lowest order first.
+    static std::vector<TileCollider*> layers();
     /// A solid tile of this layer.
     bool isWall(Cell cell) const;
     void fields(rec::Fields& v) override;
@@ -32,11 +36,15 @@ class TileCollider : public Collider {
   protected:
     friend class NavSurface;
     friend class Triggers;
-    friend class Motion;
     Shape shape() const override;
-    bool touches(const Shape& other) const;
+    bool touches(const Shape& other) const override;
+
+  private:
+    TileShapes::Kind kind(Cell cell) const;
+    int solidIn(Cell low, Cell high) const;
 
     Cell lowest_;
     int width_ = 0, height_ = 0;
-    std::vector<uint8_t> kinds_;
+    std::vector<TileShapes::Kind> kinds_;
+    std::vector<int> sums_;  // solid cells below and left of each corner
 };
