@@ -1,0 +1,99 @@
+#include "engine/app/Engine.hpp"
+
+#include <SDL.h>
+
+#include <chrono>
+#include <thread>
+
+#include "engine/app/Device.hpp"
+#include "engine/draw/Renderer.hpp"
+#include "engine/input/Input.hpp"
+#include "engine/scene/Molds.hpp"
+#include "engine/scene/Scenes.hpp"
+
+namespace {
+bool ownClock = false, quits = false, paused = false;
+
+/// One part of a frame. An error that nobody caught costs the rest of that part only.
+template <class Part>
+void step(const char* name, Part part) {
+    try {
+        part();
+    } catch (...) {
+        log::exception(std::current_exception(), name);
+    }
+}
+
+/// Waiting for the screen is right where it shows about as many pictures as the game makes.
+bool screenFits() {
+    SDL_DisplayMode mode;
+    return SDL_GetDesktopDisplayMode(0, &mode) == 0 &&
+           std::abs(mode.refresh_rate - Engine::targetFrameRate) <= 5;
+}
+}  // namespace
+
+void Engine::start(const EngineOptions& options) {
+    quits = paused = false;
+    ownClock = options.ownClock;
+    if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    Input::screen = {float(options.width), float(options.height)};
+    SDL_InitSubSystem(SDL_INIT_VIDEO);
+    Renderer::start({.title = options.title,
+                     .width = options.width,
+                     .height = options.height,
+                     .offscreen = options.offscreen,
+                     .waitForScreen = !options.ownClock && !options.offscreen && screenFits()});
+    Device::look();
+}
+
+void Engine::clear() {
+    step("quit", [] { onQuit.Fire(); });
+    onQuit.Clear();
+    Scenes::clear();
+    Scheduler::shutdown();
+    Input::reset();
+    quits = paused = false;
+    renderInterval = 1;
+}
+
+void Engine::stop() {
+    clear();
+    Renderer::stop();
+}
+
+void Engine::frame(float seconds) {
+    Time::advance(seconds);
+    step("input", Input::beginFrame);
+    paused = Input::minimised();
+
+    Scenes::startNew();
+    Scenes::frame();
+    Scheduler::resumeDue();
+    Scenes::late();
+
+    Scheduler::resumeFrameEnd();
+    if (renderInterval > 0 && Time::frame % uint64_t(renderInterval) == 0 && !paused)
+        step("picture", Renderer::render);
+    Scenes::endFrame();
+}
+
+void Engine::run(int frames) {
+    using Clock = std::chrono::steady_clock;
+    using Seconds = std::chrono::duration<float>;
+    auto last = Clock::now();
+    for (int i = 0; !quits && (frames <= 0 || i < frames); ++i) {
+        const Seconds target(1.f / float(std::max(targetFrameRate, 1)));
+        const auto now = Clock::now();
+        // After a hitch the world goes on where it was.
+        frame(ownClock ? target.count() : std::min(Seconds(now - last).count(), 0.2f));
+        last = now;
+        // A little less than a whole frame, since the screen may make the picture wait, too.
+        if (!ownClock)
+            std::this_thread::sleep_until(now + std::chrono::duration_cast<Clock::duration>(target * 0.97f));
+        if (Input::closed()) quit();
+    }
+}
+
+void Engine::quit() { quits = true; }
+bool Engine::quitting() { return quits; }
+bool Engine::screenshot(const std::string& file) { return Renderer::screenshot(file); }

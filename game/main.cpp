@@ -1,0 +1,104 @@
+// The program: reads its options, opens the engine and shows the first scene.
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "engine/app/Device.hpp"
+#include "engine/app/Engine.hpp"
+#include "engine/core/Files.hpp"
+#include "engine/core/Log.hpp"
+#include "engine/scene/Scenes.hpp"
+
+namespace {
+const char* help =
+    "Mizzlewick, a game of rain, paint and umbrellas.\n"
+    "\n"
+    "  --size=720x1280         size of the window in pixels\n"
+    "  --data=FOLDER           where settings and saved games lie\n"
+    "  --scene=NAME            another scene than the first one\n"
+    "  --frames=N              ends after N frames\n"
+    "  --screenshot=FILE.png   saves the last of them\n"
+    "  --fast                  doesn't wait: frame after frame, each 1/60 second of the game\n"
+    "  --offscreen             no window\n"
+    "  --no-sound\n"
+    "  --version\n"
+    "  --help\n";
+
+struct Options {
+    EngineOptions engine;
+    std::string data, scene = "Intro", screenshot;
+    int frames = 0;
+    bool done = false;  // nothing to play
+    int status = 0;
+};
+
+bool readSize(const std::string& text, EngineOptions& engine) {
+    int end = 0;
+    return std::sscanf(text.c_str(), "%dx%d%n", &engine.width, &engine.height, &end) == 2 &&
+           end == int(text.size()) && engine.width >= 64 && engine.height >= 64 && engine.width <= 16384 &&
+           engine.height <= 16384;
+}
+
+Options readOptions(int count, char** words) {
+    Options o;
+    auto refuse = [&](const std::string& message) {
+        std::fprintf(stderr, "%s\nSee --help.\n", message.c_str());
+        o.done = true;
+        o.status = 2;
+    };
+    for (int i = 1; i < count && !o.done; ++i) {
+        std::string word = words[i];
+        size_t sign = word.find('=');
+        std::string name = word.substr(0, sign), value = sign == word.npos ? "" : word.substr(sign + 1);
+        if (name == "--size") {
+            if (!readSize(value, o.engine)) refuse("A size is written like --size=720x1280.");
+        } else if (name == "--frames") {
+            o.frames = std::atoi(value.c_str());
+            if (o.frames <= 0) refuse("A number of frames is written like --frames=60.");
+        } else if (name == "--data" || name == "--scene" || name == "--screenshot") {
+            if (value.empty()) refuse(name + " needs a value: " + name + "=…");
+            (name == "--data" ? o.data : name == "--scene" ? o.scene : o.screenshot) = value;
+        } else if (word == "--fast") {
+            o.engine.ownClock = true;
+        } else if (word == "--offscreen") {
+            o.engine.offscreen = true;
+        } else if (word == "--no-sound") {
+            o.engine.sound = false;
+        } else if (word == "--help" || word == "--version") {
+            std::fputs(word == "--help" ? help : (Device::version + "\n").c_str(), stdout);
+            o.done = true;
+        } else {
+            refuse("There is no option " + word + ".");
+        }
+    }
+    return o;
+}
+
+/// Where the desktop wants the data of its programs.
+std::string usualDataFolder() {
+    const char *data = std::getenv("XDG_DATA_HOME"), *home = std::getenv("HOME");
+    if (data && *data) return std::string(data) + "/mizzlewick";
+    return std::string(home && *home ? home : ".") + "/.local/share/mizzlewick";
+}
+
+void openDataFolder(const std::string& wanted) {
+    Files::data = wanted.empty() ? usualDataFolder() : wanted;
+    if (!Files::makeFolder(Files::data) || access(Files::data.c_str(), W_OK) != 0)
+        log::error("The folder " + Files::data + " can't be written: nothing of this game will be kept.");
+}
+}  // namespace
+
+int main(int count, char** words) {
+    Options options = readOptions(count, words);
+    if (options.done) return options.status;
+    openDataFolder(options.data);
+    Engine::start(options.engine);
+    Scenes::load(options.scene);
+    Scenes::endFrame();
+    Engine::run(options.frames);
+    int status = 0;
+    if (!options.screenshot.empty() && !Engine::screenshot(options.screenshot)) status = 1;
+    Engine::stop();
+    return status;
+}
