@@ -179,20 +179,23 @@ const SpriteAnchors* Sprites::anchors(std::string_view name) {
 
 // --- One sprite
 
+/// On a whole pixel, so that the picture doesn't lie between two of them.
+static Vec2 middle(Vec2 size) { return {std::floor(size.x / 2), std::floor(size.y / 2)}; }
+
 Ref<Sprite> Sprite::of(const Ref<Texture>& texture, Rect part) {
     Ref<Sprite> made = make<Sprite>();
     made->texture_ = texture;
     made->repeats = texture->repeats();
     made->part_ = part.w > 0 ? part : Rect{0, 0, float(texture->width()), float(texture->height())};
     made->size = made->part_.size();
-    made->pivot = made->size / 2;
+    made->pivot = middle(made->size);
     return made;
 }
 
 Ref<Sprite> Sprite::fromPixels(int width, int height, const uint32_t* rgba) {
     Ref<Sprite> made = make<Sprite>();
     made->size = {float(width), float(height)};
-    made->pivot = made->size / 2;
+    made->pivot = middle(made->size);
     made->pixels_.assign(rgba, rgba + size_t(width) * size_t(height));
     return made;
 }
