@@ -37,9 +37,9 @@ Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices
     bool tinted = paint.tint || paint.outline;
     const Piece* last = pieces_.empty() ? nullptr : &pieces_.back();
     if (!last || last->texture != texture || last->tinted != tinted || last->outline != paint.outline ||
-        last->glow != paint.glow || last->lit != paint.lit)
+        last->glow != paint.glow || last->lit != paint.lit || last->smooth != smooth_)
         pieces_.push_back(
-            {texture, paint.outline, tinted, paint.glow, paint.lit, uint32_t(indices_.size()), 0});
+            {texture, paint.outline, tinted, paint.glow, paint.lit, smooth_, uint32_t(indices_.size()), 0});
     pieces_.back().count += uint32_t(indices);
     size_t first = vertices_.size();
     vertices_.resize(first + vertices);
@@ -179,13 +179,26 @@ void Batch::popClip() {
 
 // --- Pictures
 
+static bool isWhole(float v) { return std::abs(v - std::round(v)) < 0.01f; }
+
+/// Whether each art pixel covers whole pixels of the target: then nothing is to be smoothed, which is faster.
+static bool fits(Vec2 size, const Rect& part, Vec2 from, Vec2 to) {
+    if (size == Vec2{1, 1}) return true;
+    float w = size.x * part.w, h = size.y * part.h;
+    return isWhole(from.x) && isWhole(from.y) && isWhole((to.x - from.x) / w) &&
+           isWhole((to.y - from.y) / h) && isWhole(part.x * size.x) && isWhole(part.y * size.y);
+}
+
 void Batch::sprite(Sprite& sprite, const Transform2D& to, const Rect& r, const Paint& paint,
                    const Rect& part) {
     const Sprite::Spot& spot = sprite.spot();
     bool whole = part == Rect{0, 0, 1, 1};
-    quad(spot.texture,
-         {to.apply(r.min()), to.apply({r.x + r.w, r.y}), to.apply(r.max()), to.apply({r.x, r.y + r.h})},
-         whole ? spot.uv : spot.uv.part(part), paint);
+    const Vec2 corners[] = {to.apply(r.min()), to.apply({r.x + r.w, r.y}), to.apply(r.max()),
+                            to.apply({r.x, r.y + r.h})};
+    bool smooth = smooth_;
+    if (smooth && fits(sprite.size, part, corners[0], corners[2])) smooth_ = false;
+    quad(spot.texture, corners, whole ? spot.uv : spot.uv.part(part), paint);
+    smooth_ = smooth;
 }
 
 /// Repeats a part of a picture, in pixels from its lower left, over an area.
@@ -353,7 +366,7 @@ void Batch::end() {
 }
 
 void Batch::drawPiece(const Piece& piece) {
-    const Program& program = programFor(smooth_, piece.tinted);
+    const Program& program = programFor(piece.smooth, piece.tinted);
     glUseProgram(program.name);
     float x = 2 / view_.w, y = 2 / view_.h;
     glUniform4f(program.view, x, y, -1 - view_.x * x, -1 - view_.y * y);
@@ -369,7 +382,7 @@ void Batch::drawPiece(const Piece& piece) {
         glBlendFuncSeparate(GL_ONE, behind, GL_ZERO, GL_ONE_MINUS_SRC_ALPHA);
     }
     glBindTexture(GL_TEXTURE_2D, piece.texture);
-    int filter = smooth_ ? GL_LINEAR : GL_NEAREST;
+    int filter = piece.smooth ? GL_LINEAR : GL_NEAREST;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glDrawElements(GL_TRIANGLES, int(piece.count), GL_UNSIGNED_INT,

@@ -67,7 +67,7 @@ class Batch {
     };
     struct Piece {
         uint32_t texture, outline;
-        bool tinted, glow, lit;
+        bool tinted, glow, lit, smooth;
         uint32_t first, count;  // indices
     };
     using Polygon = std::vector<Vec2>;

@@ -70,8 +70,8 @@ void View::add(Drawable& drawable, float foot, uint32_t part) {
     items.push_back({key, &drawable, part});
 }
 
-void View::addGround(Drawable& drawable) {
-    items.push_back({keyOf(drawable.order, 1e6f, 0, 0), &drawable, 0});
+void View::addGround(Drawable& drawable, int order, uint32_t part) {
+    items.push_back({keyOf(order, 1e6f, 0, 0), &drawable, part});
 }
 
 /// By the key, equal ones in the order they came: digit for digit, skipping digits that all have in common.

@@ -17,8 +17,8 @@ class View {
 
     /// `foot`: where it stands on the ground; `part`: handed to Drawable::draw.
     void add(Drawable& drawable, float foot, uint32_t part = 0);
-    /// Behind everything of the same order.
-    void addGround(Drawable& drawable);
+    /// Behind everything of that order.
+    void addGround(Drawable& drawable, int order, uint32_t part = 0);
     /// From the world to the space of the batch: art pixels, whole ones, so that all keep their distance.
     Vec2 pixel(Vec2 world) const {
         return {std::floor(world.x * Sprite::pixelsPerUnit + 0.5f) - origin.x,

@@ -36,7 +36,7 @@ Lighting* Lighting::main() {
 // --- Shadows: dark bands on the ground, away from the light, that fade out
 
 void Lighting::collect(View& view) {
-    if (shadows && this == main() && !Stage::blockers.all().empty()) view.addGround(*this);
+    if (shadows && this == main() && !Stage::blockers.all().empty()) view.addGround(*this, order);
 }
 
 static float brightness(const Color& c) { return 0.3f * c.r + 0.59f * c.g + 0.11f * c.b; }

@@ -9,7 +9,7 @@ void Particles::fields(rec::Fields& v) {
     v("order", order)("rate", rate)("burst", burst)("duration", duration)("playOnEnable", playOnEnable)(
         "area", area)("most", most)("life", life)("speed", speed)("angle", angle)("gravity", gravity)(
         "drag", drag)("local", local)("sprites", sprites)("colors", colors)("sizes", sizes)("turned", turned)(
-        "material", material)("landing", landing)("landingTime", landingTime);
+        "material", material)("landing", landing)("landingTime", landingTime)("landingOrder", landingOrder);
 }
 
 void Particles::onEnable() {
@@ -73,12 +73,15 @@ void Particles::step(float dt) {
 }
 
 void Particles::collect(View& view) {
-    if (!particles_.empty()) view.add(*this, node().position().y);
+    if (particles_.empty()) return;
+    view.add(*this, node().position().y);
+    if (!landing.empty()) view.addGround(*this, landingOrder, 1);
 }
 
-void Particles::draw(const View& view, Batch& batch, uint32_t) {
+void Particles::draw(const View& view, Batch& batch, uint32_t landed) {
     Vec2 base = local ? node().position() : Vec2{};
     for (const Particle& p : particles_) {
+        if (p.landed != bool(landed)) continue;
         Vec2 at = p.position + base;
         if (!Rect{view.area.x - 2, view.area.y - 2, view.area.w + 4, view.area.h + 4}.contains(at)) continue;
         float t = std::min(p.age / p.life, 0.9999f);

@@ -28,6 +28,7 @@ class Particles : public Drawable {
     Material material;
     std::vector<Ref<Sprite>> landing;  // shown where one ends: splashes
     float landingTime = 0.3f;
+    int landingOrder = -1;
 
     void play();
     /// No new ones; those in the air go on.

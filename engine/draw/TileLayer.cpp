@@ -98,7 +98,7 @@ void TileLayer::visible(const View& view, Visit&& visit) const {
 
 void TileLayer::collect(View& view) {
     if (blocks_.empty() || color.a <= 0) return;
-    if (!stands) return view.addGround(*this);
+    if (!stands) return view.addGround(*this, order);
     visible(view, [&](Content&, int x, int y) {
         view.add(*this, node().position().y + float(y) + 0.5f,
                  uint32_t(x & 0xFFFF) << 16 | uint32_t(y & 0xFFFF));

@@ -58,3 +58,20 @@ static void night(benchmark::State& state) {
     Renderer::stop();
 }
 BENCHMARK(night)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond);
+
+/// A picture over the whole window, as behind the title.
+static void ui(benchmark::State& state) {
+    Renderer::start({.width = 720, .height = 1280, .offscreen = true});
+    Scenes::startNew();
+    Ref<Sprite> title = Sprites::get("picture/title");
+    float scale = state.range(0) ? 4 : 4.1f;
+    Renderer::drawInterface = [&](Batch& batch) { batch.tiled(*title, {}, {0, 0, 720, 1280}, scale, {}); };
+    for (auto _ : state) {
+        Renderer::render();
+        glFinish();
+    }
+    Renderer::drawInterface = nullptr;
+    Scenes::clear();
+    Renderer::stop();
+}
+BENCHMARK(ui)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond)->DenseRange(0, 1);
