@@ -8,6 +8,7 @@
 #include "engine/app/Device.hpp"
 #include "engine/draw/Renderer.hpp"
 #include "engine/input/Input.hpp"
+#include "engine/motion/Motion.hpp"
 #include "engine/scene/Molds.hpp"
 #include "engine/scene/Scenes.hpp"
 
@@ -65,6 +66,7 @@ void Engine::frame(float seconds) {
     Time::advance(seconds);
     step("input", Input::beginFrame);
     paused = Input::minimised();
+    step("movement", Motion::step);
 
     Scenes::startNew();
     Scenes::frame();
