@@ -2,7 +2,7 @@
 // Requests to servers. They run beside the frames and are awaited in routines:
 //
 //     HttpResponse r = co_await Http::send({.url = "https://…"});
-//     if (r.answered() && r.status == 200) …
+//     if (r.answered()) …
 #include <functional>
 #include <string>
 #include <utility>
@@ -22,21 +22,20 @@ struct HttpRequest {
 struct HttpResponse {
     int status = 0;  // 0: no answer came
     std::string body;
-    std::vector<std::pair<std::string, std::string>> headers;
-    std::string error;  // why there was no answer, for the log
+    std::string error;  // why there was none, for the log
     bool answered() const { return status != 0; }
 };
 
 class Http {
   public:
-    /// Certificates are checked; redirects are followed only to the same host, since headers carry tokens.
-    /// Stopping the routine that waits drops the request.
+    /// Certificates are checked. Redirects are followed only on the same host, since headers may carry
+    /// tokens. Stopping the routine that waits drops the request.
     static Routine<HttpResponse> send(HttpRequest request);
     /// Once per frame.
     static void update();
     static void close();
 
-    /// For tests: answers in place of the network, within the call or whenever its `answer` is called.
+    /// For tests: gets the requests in place of the network, and answers within the call or any time later.
     using Answer = std::function<void(HttpResponse)>;
     static inline std::function<void(const HttpRequest&, Answer answer)> stand;
 };

@@ -10,8 +10,8 @@ class AudioClip : public Object {
   public:
     std::string name;
     float length = 0;  // seconds
-    int rate = 0, channels = 0;
-    std::vector<int16_t> samples;  // empty for music
+    int rate = 44100, channels = 1;
+    std::vector<int16_t> samples;  // of an effect
     std::string file;              // of music
 
     /// None when there is no such sound. Found sounds are kept.

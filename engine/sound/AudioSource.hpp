@@ -2,12 +2,13 @@
 #include "engine/scene/SceneNode.hpp"
 #include "engine/sound/AudioClip.hpp"
 
-/// Plays a clip. Stops when its node is deactivated or destroyed. Where more is to be heard than there are
-/// voices, the oldest effect falls silent, never the music.
+/// Plays a clip. Falls silent when its node is deactivated or destroyed. Where more is to be heard than there
+/// are voices, the oldest effect stops, never what loops.
 class AudioSource : public Component {
   public:
     Ref<AudioClip> clip;
-    float volume = 1;  // may change while it plays
+    // These may change while it plays.
+    float volume = 1;
     float pitch = 1;
     bool loop = false;
 
@@ -18,11 +19,11 @@ class AudioSource : public Component {
     void resume();
     /// Also while paused.
     bool playing() const;
-    /// In seconds.
+    /// In seconds; 0 while it doesn't play.
     float position() const;
     void setPosition(float seconds);
 
-    void onDisable() override;
+    void onDisable() override { stop(); }
     void fields(rec::Fields& v) override;
 
   private:

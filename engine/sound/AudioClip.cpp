@@ -1,0 +1,57 @@
+#include "engine/sound/AudioClip.hpp"
+
+#include <SDL.h>
+
+#include "engine/sound/Music.hpp"
+
+static Ref<AudioClip> readEffect(const std::string& file) {
+    SDL_AudioSpec spec{};
+    uint8_t* data = nullptr;
+    uint32_t size = 0;
+    if (!SDL_LoadWAV(file.c_str(), &spec, &data, &size)) {
+        log::error(str("Can't read ", file, ": ", SDL_GetError()));
+        return nullptr;
+    }
+    auto clip = make<AudioClip>();
+    clip->rate = spec.freq;
+    clip->channels = spec.channels;
+    if (spec.format == AUDIO_S16LSB) {
+        auto* samples = reinterpret_cast<const int16_t*>(data);
+        clip->samples.assign(samples, samples + size / 2);
+    } else {
+        log::error(file + " doesn't have 16 bits");
+    }
+    SDL_FreeWAV(data);
+    clip->length = float(clip->samples.size() / spec.channels) / float(clip->rate);
+    return clip;
+}
+
+static Ref<AudioClip> readMusic(const std::string& file) {
+    Music music(file);
+    if (!music.good()) {
+        log::error("Can't read " + file);
+        return nullptr;
+    }
+    auto clip = make<AudioClip>();
+    clip->file = file;
+    clip->rate = music.rate();
+    clip->channels = music.channels();
+    clip->length = music.length();
+    return clip;
+}
+
+AudioClip* AudioClip::find(const std::string& path) {
+    static std::map<std::string, Ref<AudioClip>> known;
+    if (auto found = known.find(path); found != known.end()) return found->second;
+    static bool told = false;
+    if (!Files::isFolder(Files::generated() + "/Sound") && !std::exchange(told, true))
+        log::info("There are no sounds in " + Files::generated());
+
+    std::string file = Files::generated() + '/' + path;
+    Ref<AudioClip> clip = Files::exists(file + ".wav")   ? readEffect(file + ".wav")
+                          : Files::exists(file + ".ogg") ? readMusic(file + ".ogg")
+                                                         : nullptr;
+    if (!clip) return nullptr;
+    clip->name = path;
+    return known[path] = clip;
+}
