@@ -18,8 +18,9 @@ void eachRow(const std::string& name, Store store) {
     try {
         for (const Ref<Row>& row : ReadTable<Row>(text)) store(row);
     } catch (const std::exception& e) {
-        log::error(str(name, ' ', e.what()));
-        throw;
+        std::string fault = str(name, ' ', e.what());
+        log::error(fault);
+        throw std::runtime_error(fault);
     }
 }
 
