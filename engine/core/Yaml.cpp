@@ -26,7 +26,14 @@ void YamlReader::readRecord(const YAML::Node& node, void* object, const Type& ty
     } else if (!node.IsNull() && !(type.fromText && type.fromText(node.Scalar(), object))) {
         fail(node, "\"" + node.Scalar() + "\" is no " + std::string(type.name));
     }
-    if (type.afterRead) type.afterRead(object);
+    if (!type.afterRead) return;
+    try {
+        type.afterRead(object);
+    } catch (const DataError&) {
+        throw;
+    } catch (const std::exception& e) {
+        fail(node, e.what());
+    }
 }
 
 void YamlReader::readReference(const YAML::Node& node, void* field, const Type& type) const {

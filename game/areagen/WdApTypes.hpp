@@ -38,6 +38,3 @@ struct WdApRoomCondition {
     std::string v3Str;
     void fields(rec::Fields& v);
 };
-
-/// What chose a room and is handed to its parts.
-struct WdApRoomMeta : Object {};

@@ -23,21 +23,22 @@ class WdAreaBuildHelper : public Object {
     AutoWired<RuleService> ruleService;
 
   public:
-    WdAreaKey key;
-    Ref<WdRandom> random;  // the same as the result's
-
     using Result = WdAreaBuildResult;
+    using Cells = std::vector<WdVecInt>;
 
-    WdAreaBuildHelper(WdAreaKey key, Ref<WdRandom> random) : key(key), random(random) {}
+    WdAreaKey key;
+    WdRandom& random;  // the result's
+
+    WdAreaBuildHelper(WdAreaKey key, WdRandom& random) : key(key), random(random) {}
 
     // Single things at a given place
-    WdObjectEntity& AddObject(Result& res, int code, WdVec pos, const std::string& value = "");
+    void AddObject(Result& res, int code, WdVec pos, const std::string& value = "");
     void AddChest(Result& res, int code, WdVec pos, const std::vector<WdUnitRewardValue>& rewards,
                   int locked);
     void AddSwitch(Result& res, int code, WdVec pos, const WdSwitchValue& value);
     void AddPortal(Result& res, int code, WdVec pos, const WdPortalValue& value);
     void AddGate(Result& res, int code, WdVec pos, WdAreaKey linkTo, int keyRequired, bool ignoreEnterCheck);
-    void AddBossGateInside(Result& res, BpRoom& room, int code, WdVec pos, WdAreaKey linkTo);
+    void AddBossGateInside(Result& res, int code, WdVec pos, WdAreaKey linkTo);
     void AddWaypoint(Result& res, int code, WdVec pos, WdAreaKey linkTo);
     void AddUpStair(Result& res, int code, WdAreaKey linkTo, WdVecInt cell, bool isLocked);
     void AddSurvivalRewardsPlate(Result& res, WdVec pos, int code, const WdReward& reward);
@@ -51,33 +52,34 @@ class WdAreaBuildHelper : public Object {
     void AddBuilding(Result& res, int code, WdVec pos);
 
     // Gates that are cut out of a room
-    void AddGate(Result& res, BpRoom& room, int code, WdGateDirection direction, bool wing, WdAreaKey linkTo,
-                 bool ignoreEnterCheck);
-    void AddBossGateOutside(Result& res, BpRoom& room, int code, WdAreaKey linkTo, int keyRequired);
-    void AddSurvivalGate(Result& res, BpRoom& room, const std::vector<WdAreaGate>& gates, WdAreaKey linkTo,
-                         bool hasWall);
-    void AddUpStair(Result& res, BpRoom& room, int code, WdAreaKey linkTo, bool isLocked);
+    void AddGate(Result& res, const BpRoom& room, int code, WdGateDirection direction, bool wing,
+                 WdAreaKey linkTo, bool ignoreEnterCheck);
+    void AddBossGateOutside(Result& res, const BpRoom& room, int code, WdAreaKey linkTo, int keyRequired);
+    /// The doors to the next party floor, side by side above the room.
+    void AddSurvivalGate(Result& res, const BpRoom& room, const std::vector<WdAreaGate>& gates,
+                         WdAreaKey linkTo, bool hasWall);
+    void AddUpStair(Result& res, const BpRoom& room, int code, WdAreaKey linkTo, bool isLocked);
     static WdVecInt GetAnchorPoint(const BpRoom& room, WdGateDirection direction);
+    /// At the upper right edge of the room, or else beside its middle.
     WdVecInt GetUpStairPos(const BpRoom& room, const WdBluePrint& bp);
 
     // Things that look for a place
-    void AddTorch(Result& res, int torchWall, int torchGround, BpRoom& room);
-    void AddResources(Result& res, BpRoom& room, int code);
-    void ReadyRegenResources(Result& res, BpRoom& room, const std::vector<WdBpResource>& resources);
+    /// On the wall above the floor, or else on the ground. Code 0: none of that kind.
+    void AddTorch(Result& res, int torchWall, int torchGround, const BpRoom& room);
+    void AddResources(Result& res, const BpRoom& room, int code);
+    void ReadyRegenResources(Result& res, const BpRoom& room, const std::vector<WdBpResource>& resources);
 
     static void MarkOccupied(Result& res, WdVec center, int width, int height);
     static bool CanPlaceWallTorch(WdVecInt pos, const WdBluePrint& bp);
     static bool IsEdge(WdVecInt pos, const WdBluePrint& bp);
     static bool CanPlaceResource(const Result& res, WdVecInt pos);
     /// Free floor along the room's border, the most enclosed cells first.
-    static std::vector<WdVecInt> GetEmptyEdges(const Result& res, const BpRoom& room);
-    static std::vector<WdVecInt> GetCandidates(const Result& res, const BpRoom& room,
-                                               const WdBpResource& meta);
+    static Cells GetEmptyEdges(const Result& res, const BpRoom& room);
+    static Cells GetCandidates(const Result& res, const BpRoom& room, const WdBpResource& meta);
 
   private:
-    bool AddWallTorch(Result& res, int code, BpRoom& room);
-    bool AddGroundTorch(Result& res, int code, BpRoom& room);
-    template <class Check>
-    bool AddTorchWhere(Result& res, int code, BpRoom& room, int markBelow, Check check);
-    void AddGateObject(Result& res, int code, WdVec pos, const WdGateValue& value, WdVecInt occupied);
+    Ref<WdObjectEntity> NewObject(Result& res, int code, WdVec pos, const std::string& value);
+    void NewResource(Result& res, int code, WdVec pos, const std::string& value);
+    bool AddWallTorch(Result& res, int code, const BpRoom& room);
+    bool AddGroundTorch(Result& res, int code, const BpRoom& room);
 };

@@ -33,7 +33,7 @@ class WdAreaBuildResult : public Object {
     std::vector<Ref<WdBuildingEntity>> buildings;
     std::vector<Ref<WdDropMaterialEntity>> dropMaterials;
     std::set<WdVecInt> occupied;
-    Ref<WdRandom> random;
+    WdRandom random{0};
     int painterIndex = 0;
     WdWeatherType weather{};
 

@@ -49,7 +49,7 @@ class WdApBpSketchCave : public WdApBlock {
 };
 
 /// A fixed layout: the first room profile is the base, the others are lands that open by their id.
-struct BpStaticOption : WdApRoomMeta {
+struct BpStaticOption : Object {
     int width = 48, height = 48;
     int seed = 0;  // 0: the clock
     std::vector<Ref<WdRoomProfile>> profiles;
@@ -97,20 +97,20 @@ class WdApWeather : public WdApBlock {
 
 ENUM(WdApRoomOrder, None, Start, End, Left, Right, Random)
 
-struct WdApRoomFundamental : WdApRoomMeta {
+struct WdApRoomFundamental {
     Ref<WdRoomProfile> profile;
     WdApRoomOrder order{};
     int index = 0;
     void fields(rec::Fields& v);
 };
-struct WdApRoomNormal : WdApRoomMeta {
+struct WdApRoomNormal {
     Ref<WdRoomProfile> profile;
     int rarity = 100;
     int rarityStandalone = 100;
     int rate() const { return rarity; }
     void fields(rec::Fields& v);
 };
-struct WdApRoomOptional : WdApRoomMeta {
+struct WdApRoomOptional {
     Ref<WdRoomProfile> profile;
     int rarity = 100;
     int rate() const { return rarity; }

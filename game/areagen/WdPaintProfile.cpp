@@ -32,6 +32,8 @@ void WdPpLight::fields(rec::Fields& v) {
     v("lightNight", lightNight)("exposureCompensation", exposureCompensation);
 }
 
+PROFILES(WdPaintProfile, "World/Act/Paint");
+
 REGISTER(WdPpDefaultPaint);
 REGISTER(WdPpEdgePaint);
 REGISTER(WdPpBillboardPaint);

@@ -236,6 +236,8 @@ void WdRpNpcs::fields(rec::Fields& v) { v("npcs", npcs); }
 void WdRpBuilding::fields(rec::Fields& v) { v("code", code)("pos", pos)("condition", condition); }
 void WdRpBuildings::fields(rec::Fields& v) { v("buildings", buildings); }
 
+PROFILES(WdRoomProfile, "World/Act/Room");
+
 REGISTER(WdRpRoom);
 REGISTER(WdRpTilemap);
 REGISTER(WdRpEdgeTile);

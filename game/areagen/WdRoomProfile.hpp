@@ -25,6 +25,7 @@ struct WdRpTilemapCells {
     std::vector<std::vector<int>> GetCells() const;
     /// The rectangle around all cells that aren't 0.
     RectInt GetRoomRect() const;
+    void afterRead() { GetCells(); }  // finds faults while the file is at hand
     void fields(rec::Fields& v);
 };
 

@@ -21,6 +21,7 @@ struct Block : Object {};
 
 template <class T>
 struct BlockProfile : Block {
+    std::string name;  // of its file, without ending
     std::vector<Ref<T>> blocks;
 
     /// The first block of exactly this class, or none.
@@ -48,6 +49,22 @@ Ref<T> LoadProfile(const std::string& path) {
     static auto& loaded = *new std::unordered_map<std::string, Ref<T>>;
     if (auto known = loaded.find(path); known != loaded.end()) return known->second;
     Ref<T> profile = make<T>();
+    profile->name = path.substr(path.rfind('/') + 1);
     if (!readProfile(path, profile.get(), rec::typeOf<T>())) profile = nullptr;
     return loaded[path] = profile;
 }
+
+/// In a source file: other profiles refer to those of this class by name, and these lie in one folder.
+///     PROFILES(WdRoomProfile, "World/Act/Room");          // "profile: Cellar" is World/Act/Room/Cellar.yaml
+#define PROFILES(Class, folder) static const NamedProfiles profiles_##Class = NamedProfiles::of<Class>(folder)
+
+struct NamedProfiles {
+    using Find = Ref<Object> (*)(const std::string& path);
+    NamedProfiles(const rec::Type& type, std::string folder, Find find);
+
+    template <class T>
+    static NamedProfiles of(const char* folder) {
+        return {rec::typeOf<T>(), folder,
+                [](const std::string& path) -> Ref<Object> { return LoadProfile<T>(path); }};
+    }
+};
