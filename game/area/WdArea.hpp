@@ -3,6 +3,7 @@
 #include "game/area/WdAreaPulsar.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/BeanContainer.hpp"
+#include "game/base/OrderedMap.hpp"
 #include "game/world/WdUnit.hpp"
 
 class WdArtifactService;
@@ -19,6 +20,8 @@ class WdNpcService;
 class WdObject;
 class WdObjectService;
 struct RuleAct;
+struct WdDropItemEntity;
+struct WdDropMaterialEntity;
 
 ENUM(WdEnterAreaError, None, Locked, ClearEnemyFirst, NeedKey)
 
@@ -95,12 +98,12 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     void RemoveBuilding(int code);
     void RemoveNpc(int code);
 
-    // Rewards, gates and free places (WdAreaServices.cpp)
+    // Rewards, gates and free places (WdAreaRewards.cpp)
     /// Drops all that a chest or the like gives around it.
     void ReceiveReward(WdUnit& from, const std::vector<WdUnitRewardValue>& rewards);
     int GetRandomArtifactCode();
     /// Gates and portals by the code of the area they lead to.
-    std::vector<std::pair<int, std::vector<Ref<WdObject>>>> GetGates() const;
+    OrderedMap<int, std::vector<Ref<WdObject>>> GetGates() const;
     Ref<WdUnit> GetWaypoint() const;
     /// Where somebody coming from `from` arrives; none: at the starting position.
     Ref<WdUnit> GetGate(WdAreaKey from, Ref<WdAreaProfile> fromProfile, WdAreaKey to,
@@ -116,6 +119,8 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     void ReadItems();
 
     // Deaths and what they leave (WdAreaDrops.cpp)
+    /// Puts a material on the ground, where it pops out of `from`.
+    void DropMaterial(int code, int amount, WdVec pos, WdVec from);
     void DropItem(WdEnemy& enemy, bool forceMagic);
     void DropCoin(WdEnemy& enemy, bool force, WdVec offset);
     void DropHeart(WdEnemy& enemy, bool force);
@@ -124,13 +129,15 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
 
   private:
     Ref<WdISharedRes> ws_;
+    std::vector<Ref<WdUnit>> passBuffer;
 
-    void ReadyScenarioVillageMap();
-    void ReadySurvivalVillageMap();
+    void BootEnemies();
+    void ReadyVillageMap();
     bool CanAddObject(int code, int count) const;
     void BootPulsar();
     template <class T>
-    void TickUnit(const Units<T>& units, const WdTime& time, void (WdArea::*onDead)(T&));
+    void TickUnits(const Units<T>& units, const WdTime& time, void (WdArea::*onDead)(T&));
+    void RemoveEnemy(WdEnemy& enemy);
 
     void OnBuildingDead(WdBuilding& bd);
     void OnNpcDead(WdNpc& npc);
@@ -140,7 +147,9 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     void OnDropMaterialDead(WdDropMaterial& mat);
     void OnDropItemDead(WdDropItem& item);
     void OnKillElite(WdEnemy& enemy);
-    void DropMaterial(int code, int amount, WdVec pos, WdVec from);
-    void DropRewardItem(const WdUnitRewardValue& line, WdVec from, WdVec pos);
-    int RewardItemLevel() const;
+    void UseMaterial(WdDropMaterial& mat);
+    void DropMaterial(Ref<WdDropMaterialEntity> record, WdVec from);
+    void DropItem(Ref<WdDropItemEntity> record, WdVec from);
+    void DropRewardItem(const WdUnitRewardValue& line, WdVec pos, WdVec from);
+    int GetRandomMaterialCode() const;
 };

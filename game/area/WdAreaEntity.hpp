@@ -31,6 +31,8 @@ struct WdAreaEntity : Object {
     WdPartyThemeType theme{};
     float duration = 0;  // limit of a party floor, in playTime
 
+    std::vector<BpOverlayTile> laidTiles;  // floor that the player laid in a village
+
     std::map<int, Ref<WdAreaPulsarValue>> pulsarValuesMap;
     std::set<WdAreaFlag> flags;
 
@@ -39,7 +41,7 @@ struct WdAreaEntity : Object {
     void AddFlag(WdAreaFlag flag) { flags.insert(flag); }
     bool HasFlag(WdAreaFlag flag) const { return flags.contains(flag); }
     /// Made when it isn't there yet.
-    WdAreaPulsarValue& PulsarValue(int key);
+    Ref<WdAreaPulsarValue> PulsarValue(int key);
 
     void beforeWrite();
     void afterRead();

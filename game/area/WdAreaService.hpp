@@ -7,7 +7,6 @@
 #include "game/world/World.hpp"
 
 class RuleService;
-class WdBuildingService;
 class WdHistoryService;
 class WdPlayerService;
 class WorldService;
@@ -30,7 +29,6 @@ class WdAreaService : public Object, public WdDataService {
     AutoWired<WdAreaRepository> repository;
     AutoWired<WorldService> worldService;
     AutoWired<WdPlayerService> playerService;
-    AutoWired<WdBuildingService> buildingService;
     AutoWired<WdHistoryService> historyService;
     AutoWired<RuleService> ruleService;
 

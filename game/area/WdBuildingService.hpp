@@ -24,9 +24,9 @@ class WdBuildingService : public Object, public WdDataService {
     Buildings GetBuildings(WdAreaKey key) const;
     Buildings GetBuildings(WdAreaKey key, int code) const;
     Buildings GetBuildingsByCode(int code) const;
-    Ref<WdBuildingEntity> GetBuilding(int no) const;
-    Buildings GetAllBuildings() const;
-    void Delete(int no);
+    Ref<WdBuildingEntity> GetBuilding(int no) const { return repository->Read(no); }
+    Buildings GetAllBuildings() const { return repository->ReadAll(); }
+    void Delete(int no) { repository->Delete(no); }
     Ref<WdBuildingEntity> NewBuilding(WdAreaKey key, int code, WdVec pos);
 
     /// What all buildings grant to one kind of unit.

@@ -38,6 +38,8 @@ class WdDropItemService : public WdAreaRecordService<WdDropItemRepository> {
 
   private:
     int ChooseCode(int level, const Filter& filter, bool withJewels) const;
-    Ref<WdDropItemEntity> NewItem(WdAreaKey key, int level, int code, WdVec pos, WdItemCategory category);
+    Ref<WdDropItemEntity> NewItem(WdAreaKey key, int level, int code, WdVec pos, const Filter& filter,
+                                  bool magic);
+    Ref<WdDropItemEntity> NewRecord(WdAreaKey key, int level, int code, WdVec pos, WdItemCategory category);
     Ref<WdDropItemEntity> Store(Ref<WdDropItemEntity> item, int level);
 };
