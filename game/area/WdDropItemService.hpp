@@ -5,7 +5,6 @@
 
 class WdEnemy;
 class WdHeroService;
-class WdItemService;
 class WorldService;
 
 /// Decides what equipment falls to the ground, and keeps the records of what lies there.
@@ -13,7 +12,6 @@ class WdDropItemService : public WdAreaRecordService<WdDropItemRepository> {
     AutoWired<WorldService> worldService;
     AutoWired<RuleService> ruleService;
     AutoWired<WdHeroService> heroService;
-    AutoWired<WdItemService> itemService;
 
   public:
     using Filter = std::set<WdItemType>;  // empty: any type
