@@ -9,8 +9,10 @@
 #include "engine/draw/Renderer.hpp"
 #include "engine/input/Input.hpp"
 #include "engine/motion/Motion.hpp"
+#include "engine/net/Http.hpp"
 #include "engine/scene/Molds.hpp"
 #include "engine/scene/Scenes.hpp"
+#include "engine/sound/Sound.hpp"
 
 namespace {
 bool ownClock = false, quits = false, paused = false;
@@ -45,6 +47,7 @@ void Engine::start(const EngineOptions& options) {
                      .offscreen = options.offscreen,
                      .waitForScreen = !options.ownClock && !options.offscreen && screenFits()});
     Device::look();
+    if (options.sound) Sound::open();
 }
 
 void Engine::clear() {
@@ -52,6 +55,7 @@ void Engine::clear() {
     onQuit.Clear();
     Scenes::clear();
     Scheduler::shutdown();
+    Http::close();
     Input::reset();
     quits = paused = false;
     renderInterval = 1;
@@ -59,13 +63,15 @@ void Engine::clear() {
 
 void Engine::stop() {
     clear();
+    Sound::close();
     Renderer::stop();
 }
 
 void Engine::frame(float seconds) {
     Time::advance(seconds);
     step("input", Input::beginFrame);
-    paused = Input::minimised();
+    if (Input::minimised() != paused) Sound::pauseAll(paused = !paused);
+    step("requests", Http::update);
     step("movement", Motion::step);
 
     Scenes::startNew();
@@ -74,6 +80,7 @@ void Engine::frame(float seconds) {
     Scenes::late();
 
     Scheduler::resumeFrameEnd();
+    step("sound", Sound::update);
     if (renderInterval > 0 && Time::frame % uint64_t(renderInterval) == 0 && !paused)
         step("picture", Renderer::render);
     Scenes::endFrame();
