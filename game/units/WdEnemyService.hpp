@@ -1,6 +1,7 @@
 #pragma once
 #include "game/units/WdAreaRecordService.hpp"
 #include "game/units/WdEnemyEntity.hpp"
+#include "game/world/RuleTypes.hpp"
 
 class RuleService;
 
@@ -19,5 +20,5 @@ class WdEnemyService : public WdAreaRecordService<WdEnemyRepository> {
     void Clear() { repository->Clear(); }
 
   private:
-    float cached(float& value, int variable);
+    float cached(float& value, WdVariableKey key);
 };

@@ -62,7 +62,9 @@ class WdObject : public WdUnit {
 
     bool FireAttack(WdUnitActionType type);
     /// Hurts heroes and enemies, nothing else.
-    void Attack(WdUnit& target, WdDamageSet& damages) override;
+    void Attack(WdHero& hero, WdDamageSet& damages);
+    void Attack(WdEnemy& enemy, WdDamageSet& damages);
+    void Attack(WdUnit& unit, WdDamageSet& damages) override {}
     void SetState(WdUnitState state) override;
     void SetPosition(WdVec pos) override;
     void PlayAction(Ref<WdUnitAction> action) override;

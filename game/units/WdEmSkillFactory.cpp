@@ -1,0 +1,69 @@
+#include "game/units/WdEmSkillFactory.hpp"
+
+#include "game/units/WdEmAttackHelpers.hpp"
+#include "game/units/WdEmSkill.hpp"
+
+static std::map<int, WdEmSkillFactory::Maker>& makers() {
+    static auto& all = *new std::map<int, WdEmSkillFactory::Maker>;
+    return all;
+}
+
+void WdEmSkillFactory::Add(std::initializer_list<int> codes, Maker make) {
+    for (int code : codes) makers()[code] = make;
+}
+
+Ref<WdIWpAttack> WdEmSkillFactory::NewSkill(WdEnemy& enemy, int skillCode) {
+    auto maker = makers().find(skillCode);
+    if (maker != makers().end()) return maker->second(enemy);
+    log::error(str("No Skill for: ", enemy.code()));
+    return nullptr;
+}
+
+namespace {
+/// Leaps away and lands near the hero.
+class WdEmSkill501 : public WdEmSkill {
+  public:
+    using WdEmSkill::WdEmSkill;
+    Routine<> Run(Ref<WdUnitAction> action) override {
+        this->action = action;
+        co_await seconds(0.25);
+        enemy->SetState(WdUnitState::Sp1);
+        co_await waitForClip(WdUnitState::Sp1, 0.2f);
+        if (enemy->IsDead()) co_return;
+        enemy->core()->TurnCollider(false);
+        co_await seconds(1);
+        if (enemy->IsDead()) co_return;
+        enemy->actor->OnSetPosition(WdEmJumpHelper().GetMovePos(*enemy, 3, 2));
+        enemy->SetState(WdUnitState::Skill1);
+        co_await waitForClip(WdUnitState::Sp2, 0.5f);
+        if (enemy->IsDead()) co_return;
+        enemy->core()->TurnCollider(true);
+        notifyFired();
+        co_await seconds(0.5);
+        idle();
+    }
+};
+
+/// Changes its looks and can't be hurt for a second.
+class WdEmSkill502 : public WdEmSkill {
+  public:
+    using WdEmSkill::WdEmSkill;
+    Routine<> Run(Ref<WdUnitAction> action) override {
+        this->action = action;
+        enemy->core()->SetOverrideController(1);
+        idle();
+        notifyFired();
+        enemy->SetInvincible(true);
+        enemy->ws().tickHelper->RunAfter(1, [enemy = enemy] {
+            if (!enemy || enemy->IsDead() || !enemy->core()) return;
+            enemy->core()->SetOverrideController(0);
+            enemy->SetInvincible(false);
+            enemy->SetState(WdUnitState::Idle);
+        });
+        co_return;
+    }
+};
+}  // namespace
+
+EM_SKILL(WdEmSkill501, 501);
+EM_SKILL(WdEmSkill502, 502);
