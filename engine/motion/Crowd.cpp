@@ -6,7 +6,9 @@ namespace {
 
 constexpr float wallDistance = 0.2f;  // that walkers keep
 constexpr float longestStep = 0.3f;
-constexpr float pushRadius = 0.45f, pushRate = 6, walkingShare = 0.6f, standingShare = 0.3f;
+constexpr float pushRadius = 0.45f, walkingRate = 6, walkingShare = 0.6f;
+constexpr float standingRate = 1.5f, elbowRoom = 0.25f;
+constexpr float pushInertia = 0.08f;  // seconds; without it crowds tremble
 constexpr float drag = 5;
 constexpr float lookInterval = 0.1f;
 constexpr float fastest = 15;  // whoever moves faster from outside was put where it is
@@ -48,7 +50,7 @@ void Crowd::leave(Body& body) {
 void Crowd::move(float dt) {
     if (!(dt > 0)) return;
     for (Unit& u : units_) read(u, dt);
-    meet(dt);
+    meet();
     for (Unit& u : units_) {
         Vec2 before = u.position;
         if (u.agent && u.agent->writePosition) walk(u, dt);
@@ -126,7 +128,10 @@ void Crowd::walk(Unit& u, float dt) {
     // A door has opened, perhaps.
     if (a.short_ && a.grid_ != NavGrid::version()) a.walking_ = true;
     bool misplaced = !NavGrid::canStand(Cell::at(u.position), u.who);
-    if (!a.walking_ && !misplaced && u.push == Vec2{}) return;
+    if (!a.walking_ && !misplaced && u.push == Vec2{}) {
+        u.lastPush = {};
+        return;
+    }
 
     float step = std::max(0.0f, a.speed) * dt;
     Vec2 way;
@@ -142,9 +147,11 @@ void Crowd::walk(Unit& u, float dt) {
         way = advance(u, step) - u.position;
     }
     // Whoever walks gives way by a part of its step, so that the slow get through as well.
-    float most = step * (a.walking_ ? walkingShare : standingShare), push = u.push.length();
-    if (push > most) u.push = u.push * (most / push);
-    go(u, way + u.push, false);
+    u.lastPush = lerp(u.lastPush, u.push, dt / (dt + pushInertia));
+    Vec2 push = u.lastPush * dt;
+    float most = step * walkingShare, length = push.length();
+    if (length > most) push = push * (most / length);
+    go(u, way + push, false);
 }
 
 /// So far on its way, round a corner if need be.
@@ -178,7 +185,7 @@ void Crowd::look(Unit& u, Vec2 from) {
 // --- Among each other
 
 /// Everybody who is close to somebody else, found in the order of their x.
-void Crowd::meet(float dt) {
+void Crowd::meet() {
     static std::vector<Unit*> order;
     order.clear();
     float widest = 0;
@@ -193,7 +200,7 @@ void Crowd::meet(float dt) {
     for (size_t i = 0; i < order.size(); ++i) {
         Unit& a = *order[i];
         for (size_t j = i + 1; j < order.size() && order[j]->center.x - a.center.x < a.radius + widest; ++j)
-            meet(a, *order[j], dt);
+            meet(a, *order[j]);
     }
     for (Unit* u : order) {
         if (!u->listens) continue;
@@ -202,7 +209,13 @@ void Crowd::meet(float dt) {
     }
 }
 
-void Crowd::meet(Unit& a, Unit& b, float dt) {
+/// Per second. Who stands, to fight or to talk, only gives way where it gets really tight.
+float Crowd::pushOn(const Unit& u, float overlap) {
+    if (u.body->frozen || !u.agent) return 0;
+    return u.agent->walking_ ? overlap * walkingRate : std::max(0.0f, overlap - elbowRoom) * standingRate;
+}
+
+void Crowd::meet(Unit& a, Unit& b) {
     Vec2 apart = a.center - b.center;
     float reach = a.radius + b.radius, distance2 = apart.length2();
     if (distance2 >= reach * reach) return;
@@ -213,10 +226,9 @@ void Crowd::meet(Unit& a, Unit& b, float dt) {
 
     float overlap = std::min(a.radius, pushRadius) + std::min(b.radius, pushRadius) - distance;
     if (overlap <= 0 || a.who.flying != b.who.flying) return;
-    Vec2 push = normal * (overlap * pushRate * dt);
     int mine = a.agent ? a.agent->priority : 50, others = b.agent ? b.agent->priority : 50;
-    if (mine >= others && !a.body->frozen) a.push += push;
-    if (others >= mine && !b.body->frozen) b.push -= push;
+    if (mine >= others) a.push += normal * pushOn(a, overlap);
+    if (others >= mine) b.push -= normal * pushOn(b, overlap);
 }
 
 // --- Touches

@@ -22,16 +22,19 @@ class Crowd {
         Body* body = nullptr;
         CircleCollider* circle = nullptr;
         bool listens = false;  // a component wants to know what it touches
+        Vec2 lastPush;
         // Of this frame
-        Vec2 position, center, push;
+        Vec2 position, center;
+        Vec2 push;  // by the others, per second
         float radius = 0;
         bool solid = false;
         Walker who;
     };
     static Unit& unitAt(SceneNode& node);
     static void read(Unit& u, float dt);
-    static void meet(float dt);
-    static void meet(Unit& a, Unit& b, float dt);
+    static void meet();
+    static void meet(Unit& a, Unit& b);
+    static float pushOn(const Unit& u, float overlap);
     static void touch(Unit& a, Unit& b, Vec2 normal);
     static void walk(Unit& u, float dt);
     static Vec2 advance(Unit& u, float step);

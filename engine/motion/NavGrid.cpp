@@ -91,9 +91,29 @@ NavField& fieldTo(int goal, Walker who) {
     return *oldest;
 }
 
+float lengthOf(int step) { return step == 1 || step == -1 || std::abs(step) == cells.width ? 10 : 14; }
+
+/// The goal moved on: one follows it on the old way unless another one is clearly shorter. Else a unit
+/// between two doors couldn't make up its mind.
+bool extend(NavWay& way, NavField& field, int start) {
+    if (way.version != cells.version || way.cells.empty() || way.cells.back() != way.goal) return false;
+    constexpr float clearly = 0.85f;
+    float old = 10 * (cells.cell(way.cells[way.at]).center() - cells.cell(start).center()).length();
+    for (size_t i = way.at + 1; i < way.cells.size(); ++i) old += lengthOf(way.cells[i] - way.cells[i - 1]);
+    int added = field.distance(cells, way.goal);
+    if (added < 0 || added > 50 || float(field.distance(cells, start)) < clearly * (old + float(added)))
+        return false;
+    way.cells.erase(way.cells.begin(), way.cells.begin() + long(way.at));
+    way.at = 0;
+    for (int i = way.goal; i != field.goal;) way.cells.push_back(i = field.towardsGoal(i));
+    way.goal = field.goal;
+    return true;
+}
+
 bool plan(NavWay& way, int start, int goal, Walker who) {
     NavField& field = fieldTo(goal, who);
     if (field.distance(cells, start) < 0) return false;
+    if (way.goal != goal && extend(way, field, start)) return true;
     way.cells.clear();
     way.at = 0;
     way.goal = goal;
@@ -210,7 +230,9 @@ Vec2 NavGrid::nearestFree(Vec2 p, Walker who, float radius, const Vec2* from) {
                 if (near && d < distanceSeen && sees(*from, q, who, radius)) distanceSeen = d, bestSeen = q;
             }
     }
-    return distanceSeen < INFINITY ? bestSeen : best;
+    // Who brushes against a corner goes around it; else one stays on this side.
+    constexpr float brush = 0.45f;
+    return distanceSeen < INFINITY && distance > std::min(brush, distanceSeen - 0.05f) ? bestSeen : best;
 }
 
 bool NavGrid::sees(Vec2 from, Vec2 to, Walker who, float radius) {

@@ -203,3 +203,19 @@ TEST(Motion, ACrowdAtOneGoalSpreadsAndComesToRest) {
         for (size_t j = 0; j < i; ++j) EXPECT_GT(distance(placeOf(units[i]), placeOf(units[j])), 0.3f);
     }
 }
+
+TEST(Motion, SteeringAgainstACornerGoesAroundIt) {
+    std::vector<std::string> rows(8, "........");
+    rows[3] = "...#....";
+    Field field(rows);
+    Agent* hero = Field::unit({3.15f, 1.5f});
+    Agent* middle = Field::unit({3.5f, 1.5f});
+    hero->get<CircleCollider>()->setEnabled(false);
+    middle->get<CircleCollider>()->setEnabled(false);
+    for (int i = 0; i < 120; ++i) {
+        for (Agent* a : {hero, middle}) a->setDestination(placeOf(a) + Vec2{0, 0.5f});
+        Field::step();
+    }
+    EXPECT_GT(placeOf(hero).y, 6);
+    EXPECT_NEAR(placeOf(middle).y, 3.8f, 0.01f);
+}
