@@ -1,18 +1,27 @@
 #pragma once
+#include "engine/draw/Batch.hpp"
 #include "engine/ui/UiRect.hpp"
 
-class Sprite;
-class Texture;
-class Material;
-class UiPainter;
+/// What a graphic draws with: its own space, and what stands above it in the tree.
+struct UiPainter {
+    Batch& batch;
+    Transform2D to;  // from the rectangle's own space to screen pixels
+    float alpha = 1;
+    Rect visible;  // of the screen, inside all masks
+
+    Batch::Paint paint(Color color, const Material& material) const {
+        color.a *= alpha;
+        return Batch::Paint(color, material);
+    }
+};
 
 /// What is drawn in a rectangle. All members may be changed at any time.
 class Graphic : public Component {
   public:
     /// Multiplied. Parts above 1 are clamped only when drawn.
     Color color;
-    /// Another look, like grey or blueprint; none: the plain one.
-    Ref<Material> material;
+    /// Another look: grey, tinted, with an outline of one art pixel.
+    Material material;
     /// Takes the pointer: what lies beneath gets nothing.
     bool hits = true;
 
@@ -21,8 +30,9 @@ class Graphic : public Component {
 };
 
 /// Stretch: over the whole rectangle; a picture with a border keeps its corners. Own: in its own size, in the
-/// middle. Inside: as large as fits in whole art pixels. Tile: repeated from the upper left.
-ENUM(ImageFit, Stretch, Own, Inside, Tile)
+/// middle; where that is too large, with fewer units for each art pixel. Tile: side by side, moved by the
+/// material's offset.
+ENUM(ImageFit, Stretch, Own, Tile)
 ENUM(FillFrom, Left, Right, Bottom, Top, Circle)
 
 class Image : public Graphic {
@@ -33,10 +43,6 @@ class Image : public Graphic {
     /// The shown part, 0 to 1; in a circle it grows clockwise from the top.
     float fillAmount = 1;
     FillFrom fillFrom{};
-    /// For repeated pictures, in units; goes round.
-    Vec2 offset;
-    /// One art pixel all round; see-through: none.
-    Color outline{0, 0, 0, 0};
 
     /// Makes the rectangle as large as the picture.
     void setNativeSize();
@@ -48,7 +54,7 @@ class Image : public Graphic {
 class RawImage : public Graphic {
   public:
     Ref<Texture> texture;
-    /// The shown part, in fractions of the texture from its upper left.
+    /// The shown part, in shares of the texture from its lower left.
     Rect part{0, 0, 1, 1};
     void draw(UiPainter& painter) override;
     void fields(rec::Fields& v) override;

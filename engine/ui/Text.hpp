@@ -1,12 +1,11 @@
 #pragma once
+#include "engine/ui/Font.hpp"
 #include "engine/ui/Graphic.hpp"
 
-/// The cuts of the game's hand; see art/style.md. Letters that it lacks come from Unifont.
-ENUM(FontCut, Text, Bold, Display, Tall)
 ENUM(HorizontalAlign, Left, Center, Right)
 ENUM(VerticalAlign, Top, Middle, Bottom)
 
-struct TextLayout;
+class TextLayout;
 
 /// A text, with spans in other colours: <color=#RRGGBB>, <color="#RRGGBBAA">, <color='red'> … </color>. They
 /// nest. All members may be changed at any time; what didn't change isn't computed again.
@@ -34,12 +33,12 @@ class Text : public Graphic {
     float preferredHeight() const;
     float preferredHeight(float boxWidth) const;
     /// The text without its tags, as it is shown.
-    std::string plain() const;
+    const std::string& plain() const;
 
     void draw(UiPainter& painter) override;
     void fields(rec::Fields& v) override;
 
   private:
-    const TextLayout& layout(float width) const;
-    mutable std::shared_ptr<const TextLayout> layout_;
+    TextLayout& layout() const;
+    mutable std::unique_ptr<TextLayout> layout_;
 };

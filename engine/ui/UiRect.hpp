@@ -7,10 +7,10 @@
 /// right. In data files a name does: center, left, right, top, bottom, topLeft, topRight, bottomLeft,
 /// bottomRight, or, where the rectangle grows with its parent, stretch, stretchTop, stretchMiddle,
 /// stretchBottom, stretchLeft, stretchCenter, stretchRight.
-struct Anchors {
+struct UiAnchors {
     Vec2 min{0.5f, 0.5f}, max{0.5f, 0.5f};
     void fields(rec::Fields& v);
-    static bool fromText(std::string_view name, Anchors& anchors);
+    static bool fromText(std::string_view name, UiAnchors& anchors);
 };
 
 /// The rectangle of a node in the user interface. Scale and rotation are the node's own; later siblings are
@@ -68,11 +68,11 @@ class UiRect final : public Component {
         void fields(rec::Fields& v);
     };
 
-    Anchors anchors_;
-    Vec2 pivot_{0.5f, 0.5f}, sizeDelta_{100, 100};
+    UiAnchors anchors_;
+    Vec2 pivot_{0.5f, 0.5f}, sizeDelta_;
     mutable Place place_;
     mutable Vec2 size_;
-    mutable SceneNode* parentNode_ = nullptr;
+    mutable uint64_t parentId_ = 0;
     mutable UiRect* parent_ = nullptr;
     mutable uint32_t version_ = 1, parentVersion_ = 0;
     mutable bool stale_ = true;
