@@ -278,7 +278,9 @@ const Type& typeOf() {
     if (!described) {
         described = true;  // first, since a record may contain lists of itself
         type.name = typeName<T>();
-        if constexpr (std::is_copy_assignable_v<T> && !std::is_base_of_v<Object, T>)
+        constexpr bool isValue =
+            !std::is_base_of_v<Object, T> || requires(std::string_view s, T& t) { T::fromText(s, t); };
+        if constexpr (isValue && std::is_copy_assignable_v<T>)
             type.copy = [](void* to, const void* from) {
                 *static_cast<T*>(to) = *static_cast<const T*>(from);
             };

@@ -31,10 +31,12 @@ class Button : public Selectable, public ClickHandler {
     /// None: the image on its own node.
     Ref<Image> image;
     /// Other looks, where they aren't found by name.
-    Ref<Sprite> normalLook, pressedLook, disabledLook, selectedLook;
+    Ref<Sprite> pressedLook, disabledLook, selectedLook;
 
     /// As if clicked by the player: nothing happens where he can't.
     void press();
+    /// How far the pressed look lowers what stands on the button, in art pixels.
+    int sinking() const;
 
     void onClick(const PointerEvent&) override { press(); }
     void onPress(const PointerEvent&) override;
@@ -46,5 +48,7 @@ class Button : public Selectable, public ClickHandler {
     void fields(rec::Fields& v) override;
 
   private:
+    Ref<Sprite> lookNow();
     bool pressed_ = false;
+    Ref<Sprite> plain_, special_;  // the image's own look while another is shown
 };

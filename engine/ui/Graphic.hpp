@@ -9,6 +9,8 @@ struct UiPainter {
     float alpha = 1;
     Rect visible;  // of the screen, inside all masks
 
+    /// False: nothing of this area shows.
+    bool sees(const Rect& area) const;
     Batch::Paint paint(Color color, const Material& material) const {
         color.a *= alpha;
         return Batch::Paint(color, material);
@@ -58,6 +60,10 @@ class RawImage : public Graphic {
     Rect part{0, 0, 1, 1};
     void draw(UiPainter& painter) override;
     void fields(rec::Fields& v) override;
+
+  private:
+    Ref<Texture> shown_;
+    Ref<Sprite> sprite_;
 };
 
 /// Shows a value by filling an image.

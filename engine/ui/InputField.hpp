@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/Button.hpp"
 #include "engine/ui/Text.hpp"
+#include "engine/ui/Ui.hpp"
 
 /// One line that the player writes. It takes the keyboard while it is selected.
 class InputField : public Selectable, public ClickHandler {
@@ -23,5 +24,6 @@ class InputField : public Selectable, public ClickHandler {
     void fields(rec::Fields& v) override;
 
   private:
+    void insert(std::string_view typed);
     size_t caret_ = 0;
 };

@@ -39,8 +39,8 @@ class ScrollView : public Component, public DragHandler {
     void fields(rec::Fields& v) override;
 
   private:
-    Rect bounds(const UiRect& rect) const;
-    Vec2 beyondEdge(Vec2 moved) const;
+    Rect contentBounds() const;
+    Vec2 overshoot() const;
 
     bool dragging_ = false;
     Vec2 pointerStart_, contentStart_, before_;

@@ -1,17 +1,21 @@
 #pragma once
+#include "engine/draw/Batch.hpp"
 #include "engine/ui/Canvas.hpp"
 #include "engine/ui/Pointer.hpp"
 
 /// The user interface as a whole, for the main loop and for who looks after it.
 class Ui {
   public:
+    /// Units that one pixel of the art kit takes.
+    static constexpr float artPixel = 4;
+
     /// Takes pointer, keys and pad to their receivers. At the start of a frame, after Input::beginFrame().
     static void handleInput();
     /// Brings all rectangles up to date with the screen. Every frame before the camera, and whenever somebody
     /// needs it at once.
     static void layout();
-    /// Draws all canvases over the world.
-    static void draw();
+    /// Draws all canvases, in screen pixels.
+    static void draw(Batch& batch);
 
     /// The topmost thing that takes the pointer at this place of the screen, or none.
     static SceneNode* hit(Vec2 screen);

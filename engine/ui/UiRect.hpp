@@ -13,6 +13,24 @@ struct UiAnchors {
     static bool fromText(std::string_view name, UiAnchors& anchors);
 };
 
+class Graphic;
+class Canvas;
+class CanvasGroup;
+class HitTester;
+class ClipMask;
+class Button;
+
+/// What a node has that concerns drawing and pointer; gathered once.
+struct UiParts {
+    size_t components = 0;
+    Canvas* canvas = nullptr;
+    CanvasGroup* group = nullptr;
+    HitTester* tester = nullptr;
+    ClipMask* mask = nullptr;
+    Button* button = nullptr;
+    std::vector<Graphic*> graphics;
+};
+
 /// The rectangle of a node in the user interface. Scale and rotation are the node's own; later siblings are
 /// drawn over earlier ones; y grows upward. Its own space has the pivot at (0, 0).
 ///
@@ -56,8 +74,9 @@ class UiRect final : public Component {
 
   private:
     friend class Ui;
-    friend class Canvas;
+    friend struct UiTree;
     void refresh() const;
+    const UiParts& parts() const;
     void changed();
     Vec2 anchorPoint() const;
 
@@ -76,4 +95,5 @@ class UiRect final : public Component {
     mutable UiRect* parent_ = nullptr;
     mutable uint32_t version_ = 1, parentVersion_ = 0;
     mutable bool stale_ = true;
+    mutable UiParts parts_;
 };

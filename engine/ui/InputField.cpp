@@ -1,0 +1,75 @@
+#include "engine/ui/InputField.hpp"
+
+#include "engine/input/Input.hpp"
+
+REGISTER(InputField);
+
+void InputField::fields(rec::Fields& v) {
+    Selectable::fields(v);
+    v("text", text)("maxLength", maxLength)("label", label)("placeholder", placeholder);
+}
+
+static bool continues(char c) { return (c & 0xC0) == 0x80; }
+static size_t letters(std::string_view s) {
+    return size_t(std::count_if(s.begin(), s.end(), std::not_fn(continues)));
+}
+static size_t before(std::string_view s, size_t at) {
+    while (at > 0 && continues(s[--at])) {
+    }
+    return at;
+}
+static size_t after(std::string_view s, size_t at) {
+    for (++at; at < s.size() && continues(s[at]);) ++at;
+    return std::min(at, s.size());
+}
+
+void InputField::onSelect() {
+    caret_ = text.size();
+    Input::startText(need(get<UiRect>()).worldBounds());
+}
+void InputField::onDeselect() { Input::stopText(); }
+void InputField::onDisable() {
+    if (selected()) UiFocus::clear();
+}
+void InputField::onSubmit() { submitted.Fire(); }
+
+void InputField::insert(std::string_view typed) {
+    for (size_t i = 0; i < typed.size();) {
+        size_t next = after(typed, i);
+        if (maxLength > 0 && letters(text) >= size_t(maxLength)) return;
+        if (uint8_t(typed[i]) >= ' ') {
+            text.insert(caret_, typed.substr(i, next - i));
+            caret_ += next - i;
+        }
+        i = next;
+    }
+}
+
+void InputField::onFrame() {
+    if (!selected() || !interactable) return;
+    std::string old = text;
+    caret_ = std::min(caret_, text.size());
+    insert(Input::typed());
+    if (Input::wentDown(Key::Left)) caret_ = before(text, caret_);
+    if (Input::wentDown(Key::Right)) caret_ = after(text, caret_);
+    if (Input::wentDown(Key::Home)) caret_ = 0;
+    if (Input::wentDown(Key::End)) caret_ = text.size();
+    if (Input::wentDown(Key::Backspace) && caret_ > 0) {
+        size_t from = before(text, caret_);
+        text.erase(from, caret_ - from);
+        caret_ = from;
+    }
+    if (Input::wentDown(Key::Delete)) text.erase(caret_, after(text, caret_) - caret_);
+    if (text != old) changed.Fire();
+}
+
+void InputField::onLate() {
+    bool writing = selected();
+    if (placeholder) placeholder->node().setActive(text.empty() && !writing);
+    if (!label) return;
+    label->text = text;
+    if (!writing) return;
+    // The caret keeps its room while it is dark, so that the letters stand still.
+    bool dark = std::fmod(Time::real, 1.0) > 0.5;
+    label->text.insert(std::min(caret_, text.size()), dark ? "<color=#00000000>|</color>" : "|");
+}
