@@ -30,11 +30,9 @@ float gap(float from, float to, float otherFrom, float otherTo) {
 float distance(const Rect& here, const Rect& there, Vec2 direction) {
     Vec2 way = there.center() - here.center();
     bool across = direction.x != 0;
-    float ahead = way.dot(direction);
-    float half = (across ? here.w : here.h) / 2;
-    float near = ahead - (across ? there.w : there.h) / 2;
-    if (ahead < half && near < 0) return -1;
-    float forward = std::max(0.f, near - half);
+    float near = way.dot(direction) - (across ? there.w : there.h) / 2;
+    if (near < 0) return -1;
+    float forward = std::max(0.f, near - (across ? here.w : here.h) / 2);
     float aside = across ? gap(here.y, here.y + here.h, there.y, there.y + there.h)
                          : gap(here.x, here.x + here.w, there.x, there.x + there.w);
     return forward + 3 * aside + 0.1f * std::abs(across ? way.y : way.x);

@@ -55,16 +55,26 @@ FontFace& cutFace(FontCut cut) {
 }
 
 /// Has everything; Debian's package fonts-unifont.
-FontFace& unifont() {
-    static FontFace face = [] {
-        for (const char* folder : {"/usr/share/fonts/opentype/unifont/", "/usr/share/fonts/unifont/"})
-            if (std::string file = str(folder, "unifont.otf"); Files::exists(file)) return FontFace(file, 16);
+FontFace& unifont(bool japanese) {
+    static std::array<std::unique_ptr<FontFace>, 2> faces;
+    auto& face = faces[japanese];
+    if (face) return *face;
+    std::string found;
+    for (const char* folder : {"/usr/share/fonts/opentype/unifont/", "/usr/share/fonts/unifont/"})
+        for (const char* name : {japanese ? "unifont_jp.otf" : "unifont.otf", "unifont.otf"})
+            if (found.empty() && Files::exists(str(folder, name))) found = str(folder, name);
+    if (found.empty())
         log::error("The font Unifont is missing: Asian letters can't be shown. Install fonts-unifont.");
-        return FontFace("", 16);
-    }();
-    return face;
+    face = std::make_unique<FontFace>(found, 16);
+    return *face;
 }
 }  // namespace
+
+void Glyph::trim(int before, int after) {
+    if (drawn) return;
+    x = before - left;
+    advance = right + x + after;
+}
 
 FontFace::FontFace(const std::string& file, int size) {
     if (file.empty()) return;
@@ -86,7 +96,10 @@ Glyph& FontFace::glyph(uint32_t index) {
     auto [at, isNew] = glyphs_.try_emplace(index);
     Glyph& g = at->second;
     if (!isNew || !face_ || FT_Load_Glyph(face_, index, FT_LOAD_TARGET_MONO | FT_LOAD_NO_HINTING)) return g;
-    g.advance = int(face_->glyph->advance.x >> 6);
+    const FT_Glyph_Metrics& m = face_->glyph->metrics;
+    g.advance = int(m.horiAdvance >> 6);
+    g.left = int(m.horiBearingX >> 6);
+    g.right = int((m.horiBearingX + m.width + 63) >> 6);
     return g;
 }
 
@@ -113,7 +126,7 @@ void FontFace::draw(Glyph& g, uint32_t index) {
                     if (set(x + dx, y + dy)) rim[(y + 1) * (w + 2) + x + 1] = white;
         }
     if (!any) return;
-    g.x = face_->glyph->bitmap_left;
+    g.x += face_->glyph->bitmap_left;
     g.y = face_->glyph->bitmap_top - h;
     g.width = w;
     g.height = h;
@@ -121,29 +134,31 @@ void FontFace::draw(Glyph& g, uint32_t index) {
     g.rim = Sprite::fromPixels(w + 2, h + 2, rim.data());
 }
 
-bool Font::isAsian(std::string_view text) {
+Writing Font::writingOf(std::string_view text) {
+    Writing found = Writing::Small;
     for (size_t i = 0; i < text.size();) {
         if (uint8_t(text[i]) < 0xE0) {
             ++i;
             continue;
         }
         uint32_t c = nextCharacter(text, i);
+        if (c >= 0x3041 && c < 0x3100) return Writing::Japanese;
         if (isThai(c) || isHangul(c) || (c >= 0x2E80 && c < 0xA000) || (c >= 0xF900 && c < 0xFB00) ||
             (c >= 0xFF00 && c < 0xFFF0) || (c >= 0x20000 && c < 0x30000))
-            return true;
+            found = Writing::Asian;
     }
-    return false;
+    return found;
 }
 
-Font& Font::get(FontCut cut, bool asian) {
-    static std::array<std::unique_ptr<Font>, 8> fonts;
-    auto& font = fonts[size_t(cut) * 2 + asian];
-    if (!font) font.reset(new Font(cut, asian));
+Font& Font::get(FontCut cut, Writing writing) {
+    static std::map<std::pair<FontCut, Writing>, std::unique_ptr<Font>> fonts;
+    auto& font = fonts[{cut, writing}];
+    if (!font) font.reset(new Font(cut, writing));
     return *font;
 }
 
-Font::Font(FontCut cut, bool asian) {
-    if (asian && cut != FontCut::Display) cut = FontCut::Tall;
+Font::Font(FontCut cut, Writing writing) : writing_(writing) {
+    if (writing != Writing::Small && cut != FontCut::Display) cut = FontCut::Tall;
     bool large = cut == FontCut::Display || cut == FontCut::Tall;
     ascent = large ? 14 : 11;
     lineHeight = large ? 18 : 14;
@@ -166,7 +181,9 @@ Font::Font(FontCut cut, bool asian) {
             return static_cast<Font*>(font)->faces_[id >> faceShift]->glyph(id & indexMask).advance;
         },
         nullptr, nullptr);
-    shaper_ = hb_font_create(hb_face_get_empty());
+    // A font without tables of its own: letters and widths come from here.
+    shaper_ = hb_font_create(hb_face_create_for_tables(
+        [](hb_face_t*, hb_tag_t, void*) -> hb_blob_t* { return nullptr; }, nullptr, nullptr));
     hb_font_set_scale(shaper_, 1, 1);
     hb_font_set_funcs(shaper_, functions, this, nullptr);
     buffer_ = hb_buffer_create();
@@ -205,8 +222,13 @@ uint32_t Font::find(uint32_t character) const {
     if (isMadeSpace(character)) return 0;
     if (uint32_t own = faces_[0]->index(character)) return own;
     auto& faces = const_cast<Font*>(this)->faces_;
-    if (faces.size() == 1) faces.push_back(&unifont());  // only when it is needed: it is large
+    if (faces.size() == 1)
+        faces.push_back(&unifont(writing_ == Writing::Japanese));  // only when it is needed: it is large
     uint32_t other = faces[1]->index(character);
+    // In squares of one size Korean words fall apart, and so do Thai ones after thin vowels.
+    if (isHangul(character)) faces[1]->glyph(other).trim(0, 2);
+    if (character == 0xE30 || character == 0xE32 || (character >= 0xE40 && character <= 0xE44))
+        faces[1]->glyph(other).trim(1, 1);
     return other ? other | 1u << faceShift : 0;
 }
 

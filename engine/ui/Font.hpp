@@ -13,8 +13,12 @@ struct hb_buffer_t;
 /// The picture of one letter, in dots; `x` and `y` lead from the pen to its lower left corner.
 struct Glyph {
     int x = 0, y = 0, width = 0, height = 0, advance = 0;
-    Ref<Sprite> dots, rim;  // made when first drawn; the rim is a dot larger on each side
+    int left = 0, right = 0;  // where its dots begin and end, seen from the pen
+    Ref<Sprite> dots, rim;    // made when first drawn; the rim is a dot larger on each side
     bool drawn = false;
+
+    /// Gives it no more room than its dots need, and these margins.
+    void trim(int before, int after);
 };
 
 /// One font file.
@@ -42,13 +46,16 @@ struct Letter {
     int advance;  // to the next letter, with kerning
 };
 
+/// What the letters of a text are like: Asian ones are as tall as a whole square, and Japanese has its own
+/// forms.
+enum class Writing { Small, Asian, Japanese };
+
 /// A cut with what fills in behind it. In sentences with Asian letters the tall cut stands for the small
 /// ones.
 class Font {
   public:
-    static Font& get(FontCut cut, bool asian);
-    /// Whether a text has letters as tall as a whole Asian square.
-    static bool isAsian(std::string_view text);
+    static Font& get(FontCut cut, Writing writing);
+    static Writing writingOf(std::string_view text);
 
     /// Appends the letters of a text without line feeds.
     void shape(std::string_view text, uint32_t at, std::vector<Letter>& letters) const;
@@ -58,7 +65,7 @@ class Font {
     int ascent = 0, lineHeight = 0;
 
   private:
-    Font(FontCut cut, bool asian);
+    Font(FontCut cut, Writing writing);
     void readKerning(std::string_view cut);
     int kerning(uint32_t before, uint32_t after) const;
     uint32_t find(uint32_t character) const;
@@ -66,6 +73,7 @@ class Font {
                   std::vector<Letter>& letters) const;
 
     using Pairs = std::bitset<128>;
+    Writing writing_;
     std::vector<FontFace*> faces_;
     std::vector<int> steps_;  // one for each line of the kerning table
     std::unordered_map<uint32_t, Pairs> before_, after_;

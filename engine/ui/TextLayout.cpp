@@ -87,8 +87,7 @@ void TextLayout::readTags() {
 }
 
 void TextLayout::shape() {
-    bool asian = Font::isAsian(plain_);
-    font_ = &Font::get(cut_, asian);
+    font_ = &Font::get(cut_, Font::writingOf(plain_));
     step_ = std::max(font_->lineHeight, hasStackedAccents(plain_) ? 16 : 0);
     letters_.clear();
     paragraphs_.clear();

@@ -64,6 +64,17 @@ struct Above {
     Vec2 shift;  // in screen pixels: what stands on a pressed button sinks with it
 };
 
+void pushMask(Batch& batch, ClipMask& mask, const UiRect& rect, Vec2 shift) {
+    Transform2D to = rect.node().world();
+    to.tx += shift.x;
+    to.ty += shift.y;
+    Rect area = rect.rect();
+    if (!mask.shape) return batch.pushClip(to, area);
+    std::vector<Vec2> shape = mask.shape->outline();
+    for (Vec2& p : shape) p = to.apply(area.min() + p * area.size());
+    batch.pushClip(shape);
+}
+
 void draw(SceneNode& node, Batch& batch, Above above) {
     UiRect* rect = node.get<UiRect>();
     const UiParts* parts = UiTree::parts(node);
@@ -88,7 +99,7 @@ void draw(SceneNode& node, Batch& batch, Above above) {
     if (clips) {
         above.visible = common(above.visible, rect->worldBounds());
         if (above.visible.w <= 0 || above.visible.h <= 0) return;
-        batch.pushClip(node.world(), rect->rect());
+        pushMask(batch, *parts->mask, *rect, above.shift);
     }
     UiTree::each(node, [&](SceneNode& child) { draw(child, batch, above); });
     if (clips) batch.popClip();
