@@ -8,6 +8,12 @@ REGISTER(Slider);
 
 void Graphic::fields(rec::Fields& v) { v("color", color)("material", material)("hits", hits); }
 
+void Graphic::onCreate() {
+    if (!get<UiRect>())
+        log::error(str(componentClass().name, " of \"", node().name,
+                       "\" needs a UiRect beside it, or it doesn't show"));
+}
+
 void Image::fields(rec::Fields& v) {
     Graphic::fields(v);
     v("sprite", sprite)("fit", fit)("fillAmount", fillAmount)("fillFrom", fillFrom);

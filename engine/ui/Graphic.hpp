@@ -28,6 +28,7 @@ class Graphic : public Component {
     bool hits = true;
 
     virtual void draw(UiPainter& painter) = 0;
+    void onCreate() override;
     void fields(rec::Fields& v) override;
 };
 
