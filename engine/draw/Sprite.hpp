@@ -39,10 +39,14 @@ class Sprite : public Object {
     }
     /// Of a nine-slice picture: whether sides and middle look the same when stretched as when repeated.
     bool stretches();
+    /// The smallest shape without dents around what is visible of it, in shares of its size from the lower
+    /// left.
+    const std::vector<Vec2>& outline();
     /// Grows when a new window loses what the graphics card knew.
     static inline uint32_t age = 1;
 
   private:
+    std::vector<Vec2> outline_;
     friend struct Pictures;
     void place();
 
