@@ -113,7 +113,6 @@ bool Renderer::screenshot(const std::string& file) {
 
 void Renderer::resize(int width, int height) {
     if (window_) SDL_SetWindowSize(window_, width, height);
-    Input::screen = {float(width), float(height)};
 }
 
 void Renderer::setFullScreen(bool fullScreen) {

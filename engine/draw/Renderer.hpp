@@ -38,6 +38,7 @@ class Renderer {
     };
     static Picture picture();
 
+    /// Input tells about it in the next frame, as when the player does it.
     static void resize(int width, int height);
     static void setFullScreen(bool fullScreen);
 

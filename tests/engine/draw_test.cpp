@@ -155,6 +155,7 @@ TEST_F(Draw, tilesJoinTheirNeighbours) {
 
 TEST_F(Draw, worldAndScreen) {
     Renderer::resize(200, 100);
+    Input::beginFrame();
     camera->node().setLocalPosition({10, 20, -5});
     camera->orthographicSize = 5;
     EXPECT_EQ(camera->worldToScreen({10, 20}), (Vec2{100, 50}));
