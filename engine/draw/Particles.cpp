@@ -9,7 +9,8 @@ void Particles::fields(rec::Fields& v) {
     v("order", order)("rate", rate)("burst", burst)("duration", duration)("playOnEnable", playOnEnable)(
         "area", area)("most", most)("life", life)("speed", speed)("angle", angle)("gravity", gravity)(
         "drag", drag)("local", local)("sprites", sprites)("colors", colors)("sizes", sizes)("turned", turned)(
-        "material", material)("landing", landing)("landingTime", landingTime)("landingOrder", landingOrder);
+        "material", material)("landing", landing)("landingTime", landingTime)("landingChance", landingChance)(
+        "landingOrder", landingOrder);
 }
 
 void Particles::onEnable() {
@@ -61,7 +62,7 @@ void Particles::step(float dt) {
             p.velocity = (p.velocity + gravity * dt) * std::max(0.f, 1 - drag * dt);
             if (!p.landed) p.position += p.velocity * dt;
             ++i;
-        } else if (!p.landed && !landing.empty()) {
+        } else if (!p.landed && !landing.empty() && Random::range(0.f, 1.f) < landingChance) {
             p.landed = true;
             p.age = 0;
             p.life = landingTime;

@@ -28,6 +28,7 @@ class Particles : public Drawable {
     Material material;
     std::vector<Ref<Sprite>> landing;  // shown where one ends: splashes
     float landingTime = 0.3f;
+    float landingChance = 1;  // how many of them leave one
     int landingOrder = -1;
 
     void play();

@@ -18,11 +18,15 @@ static bool fail(const char* what) {
 bool Renderer::start(const Options& options) {
     if (window_) return true;
     if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("there is no screen");
+    static bool screen = false, driver = false;
+    if (!screen) screen = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    if (!screen) return fail("there is no screen");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    // It stays loaded for the next window: that takes longer than all else.
+    if (!driver) driver = SDL_GL_LoadLibrary(nullptr) == 0;
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (options.fullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -40,10 +44,7 @@ bool Renderer::start(const Options& options) {
 void Renderer::stop() {
     if (context) SDL_GL_DeleteContext(context);
     context = nullptr;
-    if (window_) {
-        SDL_DestroyWindow(window_);
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    }
+    if (window_) SDL_DestroyWindow(window_);
     window_ = nullptr;
     ++Sprite::age;
     Atlas::forget();
