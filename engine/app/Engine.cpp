@@ -5,6 +5,7 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/animation/Animator.hpp"
 #include "engine/app/Device.hpp"
 #include "engine/draw/Renderer.hpp"
 #include "engine/input/Input.hpp"
@@ -13,6 +14,7 @@
 #include "engine/scene/Molds.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "engine/sound/Sound.hpp"
+#include "engine/ui/Ui.hpp"
 
 namespace {
 bool ownClock = false, quits = false, paused = false;
@@ -47,6 +49,7 @@ void Engine::start(const EngineOptions& options) {
                      .offscreen = options.offscreen,
                      .waitForScreen = !options.ownClock && !options.offscreen && screenFits()});
     Device::look();
+    Renderer::drawInterface = Ui::draw;
     if (options.sound) Sound::open();
 }
 
@@ -56,6 +59,7 @@ void Engine::clear() {
     Scenes::clear();
     Scheduler::shutdown();
     Http::close();
+    Ui::reset();
     Input::reset();
     quits = paused = false;
     renderInterval = 1;
@@ -72,13 +76,16 @@ void Engine::frame(float seconds) {
     step("input", Input::beginFrame);
     if (Input::minimised() != paused) Sound::pauseAll(paused = !paused);
     step("requests", Http::update);
+    step("user interface", Ui::handleInput);
     step("movement", Motion::step);
 
     Scenes::startNew();
     Scenes::frame();
     Scheduler::resumeDue();
+    Animator::advanceAll(Time::dt);
     Scenes::late();
 
+    step("layout", Ui::layout);
     Scheduler::resumeFrameEnd();
     step("sound", Sound::update);
     if (renderInterval > 0 && Time::frame % uint64_t(renderInterval) == 0 && !paused)

@@ -25,6 +25,7 @@ class GameTest : public testing::Test {
   public:
     static constexpr float frameTime = 1.f / 60;
     std::vector<LogRecord> records;
+    std::vector<std::string> sounds;  // names of all clips that were played
 
     // --- Time
     void frames(int count = 1) {
@@ -51,7 +52,8 @@ class GameTest : public testing::Test {
         if (SceneNode* node = SceneNode::findActive(nameOrText)) return node;
         for (SceneNode* root : Scenes::roots())
             for (Text* text : root->allInChildren<Text>())
-                if (text->activeInScene() && text->plain().find(nameOrText) != std::string::npos) return &text->node();
+                if (text->activeInScene() && text->plain().find(nameOrText) != std::string::npos)
+                    return &text->node();
         return nullptr;
     }
     bool shown(const std::string& nameOrText) const { return find(nameOrText); }
@@ -109,7 +111,7 @@ class GameTest : public testing::Test {
     void SetUp() override {
         log::listener = [this](const LogRecord& r) { records.push_back(r); };
         if (!Renderer::started()) Engine::start({.offscreen = true, .sound = false, .ownClock = true});
-        Sound::openSilent();
+        Sound::onPlay = [this](const std::string& clip) { sounds.push_back(clip); };
         Engine::renderInterval = 0;  // pictures are drawn when a test asks for one
         Random::seed(1);
         Time::fixedDate = 1'700'000'000;
@@ -126,6 +128,7 @@ class GameTest : public testing::Test {
             EXPECT_TRUE(known) << "unexpected in the log: " << r.text;
         }
         log::listener = nullptr;
+        Sound::onPlay = nullptr;
         Time::fixedDate = -1;
     }
 
