@@ -8,7 +8,10 @@
 #include "engine/app/Engine.hpp"
 #include "engine/core/Files.hpp"
 #include "engine/core/Log.hpp"
+#include "engine/input/Input.hpp"
+#include "engine/scene/Molds.hpp"
 #include "engine/scene/Scenes.hpp"
+#include "engine/ui/Ui.hpp"
 
 namespace {
 const char* help =
@@ -17,6 +20,7 @@ const char* help =
     "  --size=720x1280         size of the window in pixels\n"
     "  --data=FOLDER           where settings and saved games lie\n"
     "  --scene=NAME            another scene than the first one\n"
+    "  --mold=UI/NAME          no scene, but one template of the user interface\n"
     "  --frames=N              ends after N frames\n"
     "  --screenshot=FILE.png   saves the last of them\n"
     "  --fast                  doesn't wait: frame after frame, each 1/60 second of the game\n"
@@ -27,7 +31,7 @@ const char* help =
 
 struct Options {
     EngineOptions engine;
-    std::string data, scene = "Intro", screenshot;
+    std::string data, scene = "Intro", mold, screenshot;
     int frames = 0;
     bool done = false;  // nothing to play
     int status = 0;
@@ -56,9 +60,12 @@ Options readOptions(int count, char** words) {
         } else if (name == "--frames") {
             o.frames = std::atoi(value.c_str());
             if (o.frames <= 0) refuse("A number of frames is written like --frames=60.");
-        } else if (name == "--data" || name == "--scene" || name == "--screenshot") {
+        } else if (name == "--data" || name == "--scene" || name == "--mold" || name == "--screenshot") {
             if (value.empty()) refuse(name + " needs a value: " + name + "=…");
-            (name == "--data" ? o.data : name == "--scene" ? o.scene : o.screenshot) = value;
+            (name == "--data"    ? o.data
+             : name == "--scene" ? o.scene
+             : name == "--mold"  ? o.mold
+                                 : o.screenshot) = value;
         } else if (word == "--fast") {
             o.engine.ownClock = true;
         } else if (word == "--offscreen") {
@@ -87,6 +94,15 @@ void openDataFolder(const std::string& wanted) {
     if (!Files::makeFolder(Files::data) || access(Files::data.c_str(), W_OK) != 0)
         log::error("The folder " + Files::data + " can't be written: nothing of this game will be kept.");
 }
+
+/// A template alone, as large as in the game: for its author.
+void show(const std::string& mold) {
+    SceneNode& canvas = *Scenes::root().addChild("Canvas");
+    canvas.add<UiRect>();
+    canvas.add<Canvas>()->scaleFactor = std::min(Input::screen.x / 720, Input::screen.y / 1280);
+    Ui::layout();
+    Molds::instantiate(mold, &canvas)->setActive(true);
+}
 }  // namespace
 
 int main(int count, char** words) {
@@ -94,8 +110,12 @@ int main(int count, char** words) {
     if (options.done) return options.status;
     openDataFolder(options.data);
     Engine::start(options.engine);
-    Scenes::load(options.scene);
-    Scenes::endFrame();
+    if (options.mold.empty()) {
+        Scenes::load(options.scene);
+        Scenes::endFrame();
+    } else {
+        show(options.mold);
+    }
     Engine::run(options.frames);
     int status = 0;
     if (!options.screenshot.empty() && !Engine::screenshot(options.screenshot)) status = 1;

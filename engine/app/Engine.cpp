@@ -48,6 +48,7 @@ void Engine::start(const EngineOptions& options) {
                      .height = options.height,
                      .offscreen = options.offscreen,
                      .waitForScreen = !options.ownClock && !options.offscreen && screenFits()});
+    Renderer::drawInterface = Ui::draw;
     Device::look();
     Renderer::drawInterface = Ui::draw;
     if (options.sound) Sound::open();
