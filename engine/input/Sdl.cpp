@@ -99,7 +99,8 @@ void key(const SDL_KeyboardEvent& e) {
     Key named = keyOf(e.keysym.sym);
     if (named != Key::None && (!e.repeat || Input::enteringText()))
         down ? Input::press(named) : Input::release(named);
-    if (e.repeat || (down && Input::enteringText())) return;
+    bool ofTheDesktop = e.keysym.mod & (KMOD_ALT | KMOD_GUI);  // such as Alt+Tab
+    if (e.repeat || (down && (Input::enteringText() || ofTheDesktop))) return;
     for (size_t i = 0; i < std::size(steering); ++i) {
         if (steering[i].key != e.keysym.scancode) continue;
         steer.keys[i] = down;

@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/core/Random.hpp"
 #include "tests/engine/Field.hpp"
 
 /// 300 units with 600 triggers and 500 shots. All walk to places of their own, or all crowd around the hero,
