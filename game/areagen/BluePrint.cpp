@@ -62,6 +62,9 @@ void BpCorridor::Translate(int x, int y) {
     for (WdVecInt& pos : noise) pos = pos + WdVecInt{x, y};
 }
 
+void BpCorridor::fields(rec::Fields& v) { v("from", from)("to", to)("path", path)("noise", noise); }
+void DgRoomEdgeInfo::fields(rec::Fields& v) { v("from", from)("to", to); }
+
 void BpCliffCode::fields(rec::Fields& v) { v("code", code)("score", score); }
 
 void BpCliff::fields(rec::Fields& v) {

@@ -54,10 +54,12 @@ class BpCorridor : public Object {
 
     Ref<BpCorridor> Clone() const;
     void Translate(int x, int y);
+    void fields(rec::Fields& v);
 };
 
 struct DgRoomEdgeInfo {
     WdVec from, to;
+    void fields(rec::Fields& v);
 };
 
 struct BpCliffCode {

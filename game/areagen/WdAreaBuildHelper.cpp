@@ -27,6 +27,7 @@ void WdAreaBuildResult::Merge(const WdAreaBuildResult& sub) {
     append(npcs, sub.npcs);
     append(buildings, sub.buildings);
     append(dropMaterials, sub.dropMaterials);
+    append(created, sub.created);
     occupied.insert(sub.occupied.begin(), sub.occupied.end());
 }
 
@@ -35,14 +36,14 @@ void WdAreaBuildResult::Merge(const WdAreaBuildResult& sub) {
 Ref<WdObjectEntity> WdAreaBuildHelper::NewObject(Result& res, int code, WdVec pos, const std::string& value) {
     auto object = objectService->NewObject(key, code, pos);
     object->value = value;
-    res.objects.push_back(object);
+    res.Add(res.objects, object, WdUnitType::Object);
     return object;
 }
 
 void WdAreaBuildHelper::NewResource(Result& res, int code, WdVec pos, const std::string& value) {
     auto resource = resourceService->NewResource(key, code, pos);
     resource->value = value;
-    res.resources.push_back(resource);
+    res.Add(res.resources, resource, WdUnitType::Resource);
     res.MarkOccupied(pos.Floor());
 }
 
@@ -119,7 +120,7 @@ void WdAreaBuildHelper::AddBarrel(Result& res, int code, WdVec pos, const WdReso
 }
 
 void WdAreaBuildHelper::AddDropMaterial(Result& res, int code, WdVec pos) {
-    res.dropMaterials.push_back(dropMaterialService->NewMaterial(key, code, 1, pos));
+    res.Add(res.dropMaterials, dropMaterialService->NewMaterial(key, code, 1, pos), WdUnitType::DropMaterial);
 }
 
 Ref<WdEnemyEntity> WdAreaBuildHelper::AddEnemy(Result& res, int code, int level, WdVec pos, bool boss,
@@ -128,7 +129,7 @@ Ref<WdEnemyEntity> WdAreaBuildHelper::AddEnemy(Result& res, int code, int level,
     if (elite != 0 && random.NextFloat(1) < eliteRate) code = elite;
     auto enemy = enemyService->NewEnemy(key, code, level, 1, pos, boss);
     if (!enemy) return nullptr;
-    res.enemies.push_back(enemy);
+    res.Add(res.enemies, enemy, WdUnitType::Enemy);
     res.MarkOccupied(pos.Floor());
     return enemy;
 }
@@ -141,13 +142,13 @@ void WdAreaBuildHelper::AddNpc(Result& res, int code, WdVec pos) {
         npcService->ChangeArea(*npc, key);
     }
     npc->pos = pos;
-    res.npcs.push_back(npc);
+    res.Add(res.npcs, npc, WdUnitType::Npc);
     res.MarkOccupied(pos.Floor());
 }
 
 void WdAreaBuildHelper::AddBuilding(Result& res, int code, WdVec pos) {
     const auto& rule = ruleService->buildings.at(code);
-    res.buildings.push_back(buildingService->NewBuilding(key, code, pos));
+    res.Add(res.buildings, buildingService->NewBuilding(key, code, pos), WdUnitType::Building);
     MarkOccupied(res, pos, rule->width, rule->height);
 }
 

@@ -4,6 +4,7 @@
 #include "game/areagen/WdBluePrint.hpp"
 #include "game/world/RuleTypes.hpp"
 #include "game/world/WdReward.hpp"
+#include "game/world/WdUnitAction.hpp"
 
 struct WdEnemyEntity;
 struct WdObjectEntity;
@@ -32,6 +33,7 @@ class WdAreaBuildResult : public Object {
     std::vector<Ref<WdNpcEntity>> npcs;
     std::vector<Ref<WdBuildingEntity>> buildings;
     std::vector<Ref<WdDropMaterialEntity>> dropMaterials;
+    std::vector<WdUnitKey> created;  // all of them in the order in which they were placed
     std::set<WdVecInt> occupied;
     WdRandom random{0};
     int painterIndex = 0;
@@ -41,4 +43,10 @@ class WdAreaBuildResult : public Object {
     /// The cell and its eight neighbours.
     void MarkOccupied9(WdVecInt pos);
     void Merge(const WdAreaBuildResult& sub);
+    /// Puts a new record into its list.
+    template <class Record>
+    void Add(std::vector<Ref<Record>>& list, Ref<Record> record, WdUnitType type) {
+        list.push_back(record);
+        created.push_back({type, record->no});
+    }
 };

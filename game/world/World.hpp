@@ -93,6 +93,8 @@ class World : public WdISharedRes {
     /// Goes to another area a quarter of a second later.
     void ChangeArea(const WdAreaEntrance& entrance);
     bool IsMovingArea() const { return nextArea.has_value(); }
+    /// What a party floor is built with.
+    void FillOption(WdAreaKey to, WdAreaBuildOption& option);
     /// To the village, after death or retreat.
     void BringHeroBack();
     void ForceSetArea(Ref<WdArea> area) { this->area = area; }
@@ -134,7 +136,6 @@ class World : public WdISharedRes {
     void SetArea(WdAreaKey to, const WdAreaEntrance& entrance);
     void LeaveArea(WdAreaKey to, WdAreaEntranceMethod method);
     void ReadyArea(WdAreaKey from, WdAreaKey to, const WdAreaEntrance& entrance);
-    void FillOption(WdAreaKey to, WdAreaBuildOption& option);
     void PlaceHeroes(WdAreaKey from, WdAreaKey to, WdAreaEntranceMethod method);
     WdVec WrapHeroPosition();
     void ClearHelpers();
