@@ -5,6 +5,7 @@
 // Further words of "build": mode=Hard, id=2 (a land of a static area). `clock` is the Unix time.
 #include <cstdio>
 
+#include "engine/core.hpp"
 #include "engine/core/Yaml.hpp"
 #include "game/area/WdAreaService.hpp"
 #include "game/area/WdBuildingEntity.hpp"
