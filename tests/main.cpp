@@ -1,15 +1,19 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Routine.hpp"
+#include "game/world/WdWorldObject.hpp"
 
-/// Each test starts with clocks at rest and leaves no routine behind.
+/// Each test starts with clocks at rest and leaves no routine and no world behind.
 class CleanCore : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         Time::now = Time::real = 0;
         Time::scale = 1;
         Time::dt = Time::realDt = 0;
     }
-    void OnTestEnd(const testing::TestInfo&) override { Scheduler::shutdown(); }
+    void OnTestEnd(const testing::TestInfo&) override {
+        WdWorldObject::EndAll();
+        Scheduler::shutdown();
+    }
 };
 
 int main(int argc, char** argv) {

@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "engine/core/Object.hpp"
+#include "engine/core/Record.hpp"
 #include "engine/core/Routine.hpp"
 
 enum class BeanKind { Module, Service, Repository, Controller };
@@ -87,7 +88,10 @@ class BeanContainer {
 template <class T>
 struct AutoWired {
     T* get() const { return BeanContainer::find<T>(); }
-    T* operator->() const { return &need(get(), "no such bean"); }
+    T* operator->() const {
+        if (T* bean = get()) return bean;
+        throw NoneError("there is no bean " + std::string(rec::typeName<T>()));
+    }
     T& operator*() const { return *operator->(); }
     explicit operator bool() const { return get() != nullptr; }
     operator Ref<T>() const { return Ref<T>(get()); }

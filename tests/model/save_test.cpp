@@ -1,0 +1,266 @@
+// Saves survive whatever happens to the game or the disk.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "game/area/WdArtifactService.hpp"
+#include "game/base/PersistenceUtil.hpp"
+#include "game/units/WdHeroEntity.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/world/AccountService.hpp"
+#include "game/world/World.hpp"
+#include "game/world/WorldSaveService.hpp"
+
+namespace {
+struct Save : testing::Test {
+    AutoWired<WorldSaveService> saves;
+    AutoWired<AccountService> accounts;
+    AutoWired<WorldRepository> worlds;
+    AutoWired<WdChestMaterialRepository> chest;
+
+    void SetUp() override {
+        log::quietBelow = LogType::Exception;
+        Files::data = str("test_data_", getpid());
+        Files::remove(Files::data);
+        Files::makeFolder(URL::localRoot());
+        restart();
+    }
+    void TearDown() override {
+        Files::remove(Files::data);
+        log::quietBelow = LogType::Debug;
+    }
+    /// The game ends and begins again.
+    void restart() {
+        BeanContainer::Reset();
+        accounts->Load();
+        saves->Load();
+    }
+    void write(int generation, int materials = 3) {
+        auto world = make<WorldEntity>();
+        world->no = 1;
+        world->lastPlay = generation;
+        worlds->CreateOrUpdate(world);
+        for (int i = 1; i <= materials; ++i) chest->CreateOrUpdate(WdMaterialEntity::Build(i, generation));
+    }
+    /// The generation that the tables hold, all of one piece; 0 for none.
+    int read() {
+        auto world = worlds->Read(1);
+        int generation = world ? int(world->lastPlay) : 0;
+        for (const auto& material : chest->ReadAll()) EXPECT_EQ(material->amount, generation);
+        return generation;
+    }
+    /// Runs something in a process of its own, which is killed after a while; 0: never.
+    template <class Action>
+    static void inChild(int killAfterMicroseconds, Action action) {
+        pid_t child = fork();
+        if (child == 0) {
+            action();
+            _exit(0);
+        }
+        if (killAfterMicroseconds > 0) {
+            usleep(useconds_t(killAfterMicroseconds));
+            kill(child, SIGKILL);
+        }
+        waitpid(child, nullptr, 0);
+    }
+};
+}  // namespace
+
+TEST_F(Save, KeepsTwoGenerations) {
+    EXPECT_EQ(saves->all->slots.size(), 1u);
+    write(1);
+    std::string first = saves->Save();
+    write(2);
+    saves->Save();
+    EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()), first);
+    restart();
+    EXPECT_EQ(read(), 2);
+    saves->Clear();
+    EXPECT_FALSE(Files::exists(URL::localSlots()) || Files::exists(URL::localSlotsPrev()));
+    restart();
+    EXPECT_EQ(read(), 0);
+}
+
+TEST_F(Save, SurvivesBeingKilledAtAnyMoment) {
+    // Counts the saves that the child has finished.
+    auto* finished = static_cast<std::atomic<int>*>(
+        mmap(nullptr, 4096, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    int lost = 0, next = 1;
+    for (int round = 0; round < 200; ++round) {
+        *finished = next - 1;
+        inChild(Random::range(1, 12'000), [&] {
+            for (int generation = next;; ++generation) {
+                write(generation, 3000);
+                saves->Save();
+                *finished = generation;
+            }
+        });
+        restart();
+        int loaded = read();
+        ASSERT_GE(loaded, int(*finished));
+        ASSERT_LE(loaded, *finished + 1);
+        lost += loaded == *finished;
+        next = loaded + 1;
+    }
+    EXPECT_GT(next, 100);
+    EXPECT_GT(lost, 20);  // the kills did hit unfinished saves
+    munmap(finished, 4096);
+}
+
+TEST_F(Save, SurvivesAFullDisk) {
+    write(1, 3000);
+    saves->Save();
+    accounts->account->partyOpen = true;
+    accounts->Save();
+    inChild(0, [&] {
+        signal(SIGXFSZ, SIG_IGN);
+        rlimit limit{20, 20};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        for (int generation : {2, 3, 4}) {
+            write(generation, 3000);
+            saves->Save();
+            accounts->Save();
+        }
+    });
+    restart();
+    EXPECT_EQ(read(), 1);
+    EXPECT_TRUE(accounts->account->partyOpen);
+}
+
+TEST_F(Save, DamagedFilesFallBackToTheGenerationBefore) {
+    write(1);
+    std::string good = saves->Save();
+    std::string worldTwice = R"({"no":1},{"no":1})";
+    const std::string damaged[] = {"",
+                                   "{",
+                                   good.substr(0, good.size() / 2),
+                                   "null",
+                                   "[]",
+                                   R"({"last":0,"slots":[]})",
+                                   R"({"last":0,"slots":[null]})",
+                                   R"({"last":0,"slots":[{"worlds":5}]})",
+                                   R"({"last":0,"slots":[{"worlds":[null]}]})",
+                                   R"({"last":0,"slots":[{"worlds":[)" + worldTwice + "]}]}",
+                                   R"({"last":0,"slots":[{"materials":[{"code":"many"}]}]})",
+                                   std::string(100'000, '['),
+                                   std::string("\xff\x00\x80garbage", 10)};
+    for (const std::string& text : damaged) {
+        Files::write(URL::localSlots(), text);
+        Files::write(URL::localSlotsPrev(), good);
+        restart();
+        EXPECT_EQ(read(), 1) << text.substr(0, 80);
+        write(2);
+        saves->Save();
+        restart();
+        EXPECT_EQ(read(), 2) << text.substr(0, 80);
+
+        Files::write(URL::localSlots(), text);
+        Files::write(URL::localSlotsPrev(), text);
+        restart();
+        EXPECT_EQ(read(), 0) << text.substr(0, 80);
+    }
+}
+
+TEST_F(Save, ANewStoryKeepsTheParty) {
+    auto hero = [](int code) {
+        auto record = make<WdHeroEntity>();
+        record->no = record->code = code;
+        return record;
+    };
+    AutoWired<WdHeroRepository> heroes;
+    for (int code : {1, 11}) heroes->Create(hero(code));
+    write(1);
+    auto party = make<WorldEntity>();
+    party->no = 9999;
+    party->type = WorldType::Party;
+    worlds->Create(party);
+    saves->NewScenario();
+    EXPECT_FALSE(heroes->Read(1));
+    EXPECT_TRUE(heroes->Read(11));
+    EXPECT_FALSE(worlds->Read(1));
+    EXPECT_TRUE(worlds->Read(9999));
+    EXPECT_TRUE(chest->ReadAll().empty());
+}
+
+// --- Account
+
+namespace {
+struct Server : Object, AccountServer {
+    std::string user = "me/you", stored;
+    std::vector<std::string> urls;
+    int code = 200;
+    std::string oauthId() const override { return user; }
+    Routine<Answer> Get(std::string url) override {
+        co_await nextFrame();
+        urls.push_back(url);
+        co_return Answer{code, stored};
+    }
+    Routine<Answer> Post(std::string url, std::string body) override {
+        co_await nextFrame();
+        urls.push_back(url);
+        if (!body.empty()) stored = body;
+        co_return Answer{code, ""};
+    }
+    void SignOut() override { user = ""; }
+};
+
+bool answer(Routine<bool> task) {
+    bool result = false;
+    struct Wait {
+        static Routine<> go(Handle<bool> task, bool* result) { *result = co_await task; }
+    };
+    auto done = run(nullptr, Wait::go(run(nullptr, std::move(task)), &result));
+    for (int i = 0; i < 20 && done.running(); ++i) Scheduler::stepFrame(0.02f);
+    return result;
+}
+}  // namespace
+
+TEST_F(Save, FirstAccountFile) {
+    EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localAccount()),
+              R"({"oauthId":"","oauthType":0,"artifacts":[],"killCounts":{},"playSummary":[],"slots":"",)"
+              R"("partyOpen":false,"timestamp":0})");
+}
+
+TEST_F(Save, AccountTravelsThroughTheServer) {
+    auto server = make<Server>();
+    accounts->server = server;
+    EXPECT_FALSE(answer(accounts->BackUp()));  // another user's account
+    accounts->account->oauthId = server->user;
+    auto artifact = make<WdArtifactDAO>();
+    artifact->code = 7;
+    AutoWired<WdArtifactRepository> artifacts;
+    artifacts->Create(artifact);
+    accounts->account->killCounts = {{102, 3}};
+    write(5);
+    EXPECT_TRUE(answer(accounts->BackUp()));
+    EXPECT_EQ(server->urls.back(), URL::apiHost + "/account/save/me%2Fyou");
+
+    // What can't be read changes nothing.
+    write(6);
+    std::string good = server->stored;
+    for (const std::string& text : {std::string("null"), std::string("{"), std::string(R"({"slots":"{"})")}) {
+        server->stored = text;
+        EXPECT_FALSE(answer(accounts->Import())) << text;
+        EXPECT_EQ(read(), 6);
+        EXPECT_EQ(accounts->account->GetKillCount(102), 3);
+    }
+    server->stored = good;
+    accounts->DeleteLocalAccount();
+    EXPECT_TRUE(artifacts->ReadAll().empty());
+    EXPECT_TRUE(answer(accounts->Import()));
+    EXPECT_EQ(read(), 5);
+    EXPECT_TRUE(artifacts->Read(7));
+    EXPECT_EQ(accounts->account->GetKillCount(102), 3);
+
+    server->code = 500;
+    EXPECT_FALSE(answer(accounts->DeleteAccount()));
+    server->code = 200;
+    EXPECT_TRUE(answer(accounts->DeleteAccount()));
+    EXPECT_EQ(server->user, "");
+    EXPECT_EQ(accounts->account->oauthId, "");
+}
