@@ -1,0 +1,205 @@
+// A whole world without a picture: it boots, lives, changes areas, is saved and goes on.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "game/area/WdArea.hpp"
+#include "game/area/WdAreaService.hpp"
+#include "game/base/PersistenceUtil.hpp"
+#include "game/base/SettingService.hpp"
+#include "game/units/WdHero.hpp"
+#include "game/units/WdHeroEntity.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/units/WdPlayerService.hpp"
+#include "game/world/AccountService.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WdHistoryService.hpp"
+#include "game/world/WorldSaveService.hpp"
+#include "game/world/WorldService.hpp"
+
+using testing::ElementsAre;
+
+namespace {
+constexpr float frame = 0.0625f;
+
+struct Listener : Object {
+    std::vector<std::string> heard;
+    void onEnd(WdAreaKey from, WdAreaKey to) { heard.push_back(str("end ", from.code(), ' ', to.code())); }
+    void onTearDown(WdAreaKey key) { heard.push_back(str("down ", key.code())); }
+    void onStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) {
+        heard.push_back(str("start ", from.code(), ' ', to.code(), gate ? " gate" : ""));
+    }
+    void listen(WdEventBus& bus) {
+        bus.onAreaEnd.Add(this, &Listener::onEnd);
+        bus.onAreaTearDown.Add(this, &Listener::onTearDown);
+        bus.onAreaStart.Add(this, &Listener::onStart);
+    }
+    std::vector<std::string> take() { return std::exchange(heard, {}); }
+};
+
+struct WholeWorld : testing::Test {
+    AutoWired<WorldService> service;
+    AutoWired<WorldSaveService> saves;
+    AutoWired<AccountService> accounts;
+    AutoWired<WdMaterialService> materials;
+    AutoWired<WdHistoryService> history;
+    Ref<Listener> listener = make<Listener>();
+    std::vector<std::string> alerts;
+
+    void SetUp() override {
+        log::quietBelow = LogType::Error;
+        Files::data = str("test_data_", getpid());
+        Files::remove(Files::data);
+        Files::makeFolder(URL::localRoot());
+        World::showAlert = [this](std::string text) { alerts.push_back(text); };
+        start();
+    }
+    void TearDown() override {
+        World::showAlert = nullptr;
+        Files::remove(Files::data);
+        log::quietBelow = LogType::Debug;
+    }
+    /// As the game starts: all services, from the files.
+    void start() {
+        BeanContainer::Reset();
+        auto done = run(nullptr, BeanContainer::Initialize());
+        for (int i = 0; i < 100 && done.running(); ++i) Scheduler::stepFrame(frame);
+        ASSERT_TRUE(done.done());
+    }
+    World& boot(WorldType type = WorldType::Scenario) {
+        service->ReadyWorld(type);
+        World& world = *service->world;
+        if (world.activeArea().IsEmpty())
+            world.entity->activeArea =
+                type == WorldType::Party ? WdAreaKey::partyVillage : WdAreaKey::village;
+        listener->listen(*world.eventBus);
+        service->Boot();
+        service->PostBoot();
+        return world;
+    }
+    void play(float seconds) {
+        for (float t = 0; t < seconds; t += frame) Scheduler::stepFrame(frame);
+    }
+};
+}  // namespace
+
+TEST_F(WholeWorld, BeginsInTheEveningAndGoesToTheCellars) {
+    World& world = boot();
+    EXPECT_THAT(listener->take(), ElementsAre(testing::StartsWith("start 1 1")));
+    EXPECT_EQ(world.time.hour, 22);
+    EXPECT_EQ(world.hero->code(), 1);
+    play(1);
+    EXPECT_NEAR(world.playTime(), 1, 0.001);
+
+    world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
+    EXPECT_THAT(listener->take(), ElementsAre("end 1 101"));
+    world.SetState(WorldState::Pause, "Bag");  // too late
+    for (int i = 0; i < 3; ++i) Scheduler::stepFrame(frame);
+    EXPECT_TRUE(listener->take().empty());
+    Scheduler::stepFrame(frame);
+    EXPECT_THAT(listener->take(), ElementsAre("down 1", "start 1 101 gate"));
+    EXPECT_FALSE(world.IsMovingArea());
+    EXPECT_EQ(world.hero->entity->skills, std::vector<WdSkillKey>{WdSkillKey(1, 1)});
+    EXPECT_FALSE(world.hero->entity->equips.empty());
+    EXPECT_TRUE(materials->GetBagAll().empty());
+    EXPECT_EQ(history->GetPlayedLevel({1, 1}), 1);
+    EXPECT_GT(world.area->enemies.size(), 0u);
+
+    world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
+    world.ChangeArea({});
+    EXPECT_FALSE(world.IsMovingArea());
+    EXPECT_TRUE(alerts.empty());
+}
+
+TEST_F(WholeWorld, GoesOnAfterARestart) {
+    World& world = boot();
+    world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
+    play(60);
+    materials->AddToBag(13, 5, true);
+    world.hero->SetPosition(world.hero->pos() + WdVec(0.25f, 0));
+    WdVec pos = world.hero->pos();
+    size_t enemies = world.area->enemies.size();
+    double playTime = world.playTime();
+    accounts->Save();
+    std::string saved = saves->Save();
+
+    start();
+    World& again = boot();
+    EXPECT_EQ(again.activeArea(), WdAreaKey(1, 1));
+    EXPECT_EQ(again.hero->pos(), pos);
+    EXPECT_EQ(again.area->enemies.size(), enemies);
+    EXPECT_EQ(again.playTime(), playTime);
+    EXPECT_EQ(materials->GetAtBag(13)->amount, 5);
+    EXPECT_EQ(accounts->account->GetScenarioCount(), 1);
+    play(600);
+    EXPECT_NEAR(again.playTime(), playTime + 600, 1);
+    EXPECT_TRUE(alerts.empty());
+}
+
+TEST_F(WholeWorld, ARunBringsHomeWhatTheHeroKeeps) {
+    World& world = boot();
+    world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    auto amounts = [](const auto& list) {
+        std::map<int, int> all;
+        for (const auto& material : list) all[material->code] = material->amount;
+        return all;
+    };
+    using Amounts = std::map<int, int>;
+    for (auto [code, amount] : Amounts{{13, 4}, {21, 3}, {31, 3}, {429, 1}})
+        materials->AddToBag(code, amount, false);
+    world.time.SetPlayTime(1234.5);
+    WdBattleBook& book = world.player()->NeedBattleBook();
+    world.EvaluateBattle();
+    EXPECT_EQ(amounts(book.keepMats).size(), 4u);
+    world.hero->entity->stats.Kill();
+    world.EvaluateBattle();
+    EXPECT_EQ(amounts(book.keepMats), (Amounts{{429, 1}, {13, 2}, {21, 1}}));
+    EXPECT_EQ(amounts(book.loseMats), (Amounts{{13, 2}, {21, 2}, {31, 3}}));
+
+    // The village can't be built at first: home all the same, and paid once.
+    book.coin = 50;
+    int coins = world.player()->asset.coin;
+    world.BringHeroBack();
+    play(0.5f);
+    EXPECT_EQ(world.activeArea(), WdAreaKey::village);
+    EXPECT_EQ(world.player()->asset.coin, coins + 50);
+    EXPECT_EQ(materials->GetAtChest(13)->amount, 2);
+    EXPECT_TRUE(materials->GetBagAll().empty());
+}
+
+TEST_F(WholeWorld, StandsStillUntilEverybodyResumes) {
+    World& world = boot();
+    world.SetState(WorldState::Pause, "Bag");
+    world.SetState(WorldState::Pause, "Setting");
+    play(1);
+    EXPECT_EQ(world.playTime(), 0);
+    world.SetState(WorldState::Play, "Bag");
+    play(1);
+    EXPECT_NEAR(world.playTime(), 0.001, 0.0001);
+    world.SetState(WorldState::Play, "Setting");
+    EXPECT_EQ(Time::scale, 1);
+    // A change of area frees the world from whoever forgot it.
+    world.SetState(WorldState::Pause, "Bag");
+    world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    EXPECT_EQ(world.activeArea(), WdAreaKey(1, 1));
+}
+
+TEST_F(WholeWorld, ThePartyWorldIsOneOfItsOwn) {
+    World& world = boot(WorldType::Party);
+    EXPECT_EQ(world.entity->no, 9999);
+    EXPECT_EQ(world.hero->code(), 11);
+    EXPECT_EQ(world.activeArea(), WdAreaKey::partyVillage);
+    world.ChangeArea({WdAreaKey(101, 1, WdPartyAreaType::Battle), WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    EXPECT_EQ(world.activeArea().act, 101);
+    world.AddHelper(12, world.hero->pos());
+    EXPECT_EQ(world.GetAllHeroes().size(), 2u);
+    play(30);
+    world.ChangeArea({WdAreaKey::partyVillage, WdAreaEntranceMethod::HeroBack, {}});
+    play(0.5f);
+    EXPECT_TRUE(world.helpers.empty());
+    EXPECT_TRUE(alerts.empty());
+}
