@@ -128,6 +128,7 @@ TEST(Beans, StartOneAfterTheOther) {
     EXPECT_EQ(BeanContainer::GetBean<TestAlpha>().get(), alpha);
     failing = 2;
     EXPECT_THAT(started(), ElementsAre("start TestAlpha", "success TestAlpha", "start TestBeta"));
+    failing = 0;
 }
 
 TEST(Heap, GivesTheSmallestFirst) {

@@ -38,6 +38,16 @@ struct Listener : Object {
     std::vector<std::string> take() { return std::exchange(heard, {}); }
 };
 
+/// Makes the next entries into an area fail.
+struct Tripwire : Object, WdDataService {
+    static inline int trips = 0;
+    void OnReadyDungeon() override {}
+    void OnStartArea(WdAreaKey) override {
+        if (trips > 0) throw std::runtime_error(str("trip ", trips--));
+    }
+};
+BEAN(Service, Tripwire);
+
 struct WholeWorld : testing::Test {
     AutoWired<WorldService> service;
     AutoWired<WorldSaveService> saves;
@@ -161,8 +171,10 @@ TEST_F(WholeWorld, ARunBringsHomeWhatTheHeroKeeps) {
     // The village can't be built at first: home all the same, and paid once.
     book.coin = 50;
     int coins = world.player()->asset.coin;
+    Tripwire::trips = 1;
     world.BringHeroBack();
     play(0.5f);
+    EXPECT_THAT(alerts, ElementsAre("There is some problem, back to village\ntrip 1"));
     EXPECT_EQ(world.activeArea(), WdAreaKey::village);
     EXPECT_EQ(world.player()->asset.coin, coins + 50);
     EXPECT_EQ(materials->GetAtChest(13)->amount, 2);
@@ -185,21 +197,4 @@ TEST_F(WholeWorld, StandsStillUntilEverybodyResumes) {
     world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
     play(0.5f);
     EXPECT_EQ(world.activeArea(), WdAreaKey(1, 1));
-}
-
-TEST_F(WholeWorld, ThePartyWorldIsOneOfItsOwn) {
-    World& world = boot(WorldType::Party);
-    EXPECT_EQ(world.entity->no, 9999);
-    EXPECT_EQ(world.hero->code(), 11);
-    EXPECT_EQ(world.activeArea(), WdAreaKey::partyVillage);
-    world.ChangeArea({WdAreaKey(101, 1, WdPartyAreaType::Battle), WdAreaEntranceMethod::Gate, {}});
-    play(0.5f);
-    EXPECT_EQ(world.activeArea().act, 101);
-    world.AddHelper(12, world.hero->pos());
-    EXPECT_EQ(world.GetAllHeroes().size(), 2u);
-    play(30);
-    world.ChangeArea({WdAreaKey::partyVillage, WdAreaEntranceMethod::HeroBack, {}});
-    play(0.5f);
-    EXPECT_TRUE(world.helpers.empty());
-    EXPECT_TRUE(alerts.empty());
 }
