@@ -41,7 +41,7 @@ static Ref<AudioClip> readMusic(const std::string& file) {
 }
 
 AudioClip* AudioClip::find(const std::string& path) {
-    static std::map<std::string, Ref<AudioClip>> known;
+    static auto& known = *new std::map<std::string, Ref<AudioClip>>;  // outlives every other static object
     if (auto found = known.find(path); found != known.end()) return found->second;
     static bool told = false;
     if (!Files::isFolder(Files::generated() + "/Sound") && !std::exchange(told, true))

@@ -6,6 +6,7 @@
 #include <sstream>
 #include FT_FREETYPE_H
 
+// Fonts are never freed: letters of texts that live to the end point into them.
 namespace {
 constexpr uint32_t faceShift = 24, indexMask = (1u << faceShift) - 1;
 
@@ -45,7 +46,7 @@ FT_Library library() {
 }
 
 FontFace& cutFace(FontCut cut) {
-    static std::array<std::unique_ptr<FontFace>, 4> faces;
+    static auto& faces = *new std::array<std::unique_ptr<FontFace>, 4>;
     auto& face = faces[size_t(cut)];
     if (!face) {
         static constexpr const char* names[] = {"text", "bold", "display", "tall"};
@@ -56,7 +57,7 @@ FontFace& cutFace(FontCut cut) {
 
 /// Has everything; Debian's package fonts-unifont.
 FontFace& unifont(bool japanese) {
-    static std::array<std::unique_ptr<FontFace>, 2> faces;
+    static auto& faces = *new std::array<std::unique_ptr<FontFace>, 2>;
     auto& face = faces[japanese];
     if (face) return *face;
     std::string found;
@@ -151,7 +152,7 @@ Writing Font::writingOf(std::string_view text) {
 }
 
 Font& Font::get(FontCut cut, Writing writing) {
-    static std::map<std::pair<FontCut, Writing>, std::unique_ptr<Font>> fonts;
+    static auto& fonts = *new std::map<std::pair<FontCut, Writing>, std::unique_ptr<Font>>;
     auto& font = fonts[{cut, writing}];
     if (!font) font.reset(new Font(cut, writing));
     return *font;

@@ -122,7 +122,9 @@ SceneNode* UiTree::hit(SceneNode& node, Vec2 screen) {
     UiRect* rect = node.get<UiRect>();
     const UiParts* parts = rect ? &rect->parts() : nullptr;
     if (parts && !open(*parts)) return nullptr;
-    bool inside = rect && rect->rect().contains(rect->toLocal(screen));
+    const Transform2D& to = node.world();
+    bool flat = to.a * to.d == to.b * to.c;  // a card seen from its edge
+    bool inside = rect && !flat && rect->rect().contains(rect->toLocal(screen));
     if (inside || !parts || !parts->mask || !parts->mask->enabled()) {
         const auto& children = node.children();
         for (size_t i = children.size(); i-- > 0;)

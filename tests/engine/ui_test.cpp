@@ -228,6 +228,26 @@ TEST_F(UiTest, ATapClicksAndADragDoesNot) {
     EXPECT_THAT(Taker::heard, ElementsAre("Surface click", "Surface begin", "Surface end"));
 }
 
+TEST_F(UiTest, AButtonLooksLikeItsState) {
+    show(R"([{name: B, UiRect: {size: [100, 100]}, Image: {sprite: ui/button/red/normal}, Button: }])");
+    Image& image = *root->find("B")->get<Image>();
+    Button& button = *root->find("B")->get<Button>();
+    auto look = [&] {
+        frame();
+        return image.sprite->name;
+    };
+    Input::press({360, 640});
+    EXPECT_EQ(look(), "ui/button/red/pressed");
+    Input::release();
+    EXPECT_EQ(look(), "ui/button/red/normal");
+    button.interactable = false;
+    EXPECT_EQ(look(), "ui/button/red/disabled");
+    image.sprite = Sprites::find("ui/button/blue/normal");  // another picture meanwhile
+    EXPECT_EQ(look(), "ui/button/blue/disabled");
+    button.interactable = true;
+    EXPECT_EQ(look(), "ui/button/blue/normal");
+}
+
 /// Hands drags across its own direction to what lies around it.
 class RowList : public ScrollView {
     bool up_ = false;
