@@ -26,7 +26,14 @@ struct NoneError : std::logic_error {
 
 namespace life {
 inline Life* pending = nullptr;  // handed from make<T>() to the constructor of Object
-inline std::vector<Life*> morgue;
+/// Never destroyed: at the end of the program static tables still let go of objects.
+union Morgue {
+    std::vector<Life*> objects;
+    constexpr Morgue() : objects() {}
+    ~Morgue() {}
+};
+inline constinit Morgue morgueMemory;
+inline std::vector<Life*>& morgue = morgueMemory.objects;
 
 inline void release(Life* l) {
     if (--l->refs > 0) return;
