@@ -109,7 +109,7 @@ int main(int count, char** words) {
     Options options = readOptions(count, words);
     if (options.done) return options.status;
     openDataFolder(options.data);
-    Engine::start(options.engine);
+    if (!Engine::start(options.engine)) return 1;
     if (options.mold.empty()) {
         Scenes::load(options.scene);
         Scenes::endFrame();

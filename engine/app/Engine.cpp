@@ -37,21 +37,23 @@ bool screenFits() {
 }
 }  // namespace
 
-void Engine::start(const EngineOptions& options) {
+bool Engine::start(const EngineOptions& options) {
     quits = paused = false;
     ownClock = options.ownClock;
     if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     Input::screen = {float(options.width), float(options.height)};
     SDL_InitSubSystem(SDL_INIT_VIDEO);
-    Renderer::start({.title = options.title,
-                     .width = options.width,
-                     .height = options.height,
-                     .offscreen = options.offscreen,
-                     .waitForScreen = !options.ownClock && !options.offscreen && screenFits()});
+    const bool visible =
+        Renderer::start({.title = options.title,
+                         .width = options.width,
+                         .height = options.height,
+                         .offscreen = options.offscreen,
+                         .waitForScreen = !options.ownClock && !options.offscreen && screenFits()});
+    if (!visible) return false;
     Renderer::drawInterface = Ui::draw;
     Device::look();
-    Renderer::drawInterface = Ui::draw;
     if (options.sound) Sound::open();
+    return true;
 }
 
 void Engine::clear() {

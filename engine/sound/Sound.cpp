@@ -1,6 +1,7 @@
 #include "engine/sound/Sound.hpp"
 
 #include <SDL.h>
+#include <dlfcn.h>
 
 #include "engine/sound/Mixer.hpp"
 
@@ -8,8 +9,18 @@ REGISTER(AudioSource);
 
 // --- Device
 
+/// ALSA, which SDL uses, tells ten lines of its own about a missing device.
+static void ignore(const char*, int, const char*, int, const char*, ...) {}
+static void silenceAlsa() {
+    void* alsa = dlopen("libasound.so.2", RTLD_LAZY);
+    using SetHandler = int (*)(decltype(&ignore));
+    if (auto set = alsa ? reinterpret_cast<SetHandler>(dlsym(alsa, "snd_lib_error_set_handler")) : nullptr)
+        set(ignore);
+}
+
 void Sound::open() {
     if (Mixer::device) return;
+    silenceAlsa();
     SDL_AudioSpec wanted{};
     wanted.freq = Mixer::rate;
     wanted.format = AUDIO_F32SYS;
