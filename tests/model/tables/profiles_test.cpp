@@ -174,8 +174,9 @@ TEST(Profiles, TilesExist) {
         !Files::read(Files::generated() + "/Art/index.json", index))
         GTEST_SKIP() << "the pictures aren't made yet";
     std::set<std::string> known{""};
-    for (const auto& ground : nlohmann::json::parse(tiles)["grounds"]) known.insert(ground["name"]);
-    for (const auto& frame : nlohmann::json::parse(index)["frames"]) {
+    const auto grounds = nlohmann::json::parse(tiles), pictures = nlohmann::json::parse(index);
+    for (const auto& ground : grounds["grounds"]) known.insert(ground["name"]);
+    for (const auto& frame : pictures["frames"]) {
         std::string name = frame["name"];
         known.insert({name, name.substr(0, name.rfind('/'))});
     }
