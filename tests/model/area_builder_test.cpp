@@ -104,9 +104,9 @@ TEST_F(AreaBuilderTest, SeedsFurnishRoomsTheSameWay) {
     auto result = build();
     EXPECT_THAT(list(*result),
                 ElementsAre("211 (11.5, 11.495)", "226 (10.5, 12.5)", "55 (7.5, 5.5)", "110 (6.961, 4.8191)",
-                            "30 (7.4787, 4.9699)", "30 (8.3884, 4.6719)", "302 (13.5, 4.5)", "302 (13.5, 10.5)",
-                            "301 (6.5, 10.5)", "21 (12.5, 7.5)", "13 (10.5, 4.5)", "201 (11.5, 4.5)",
-                            "201 (9.5, 4.5)"));
+                            "30 (7.4787, 4.9699)", "30 (8.3884, 4.6719)", "302 (13.5, 4.5)",
+                            "302 (13.5, 10.5)", "301 (6.5, 10.5)", "21 (12.5, 7.5)", "13 (10.5, 4.5)",
+                            "201 (11.5, 4.5)", "201 (9.5, 4.5)"));
     EXPECT_EQ(result->random.seed, 229576995912770u);
     EXPECT_EQ(WdGateValue::From(result->objects[1]->value).to.code(), 306);
     EXPECT_EQ(WdChestValue::From(result->objects[2]->value).rewards.front().amount, 63);
@@ -228,7 +228,8 @@ TEST(Profiles, GridsAndFormations) {
     EXPECT_THROW(cells.GetCells(), std::invalid_argument);
 
     WdRpEnemyFormation pack;
-    const std::string rest = "\n0 0 0 0 0 0 0\n0 0 0 0 0 0 0\n0 0 0 0 0 0 0\n0 0 0 0 0 0 0\n0 0 0 0 0 0 0\n0 0 0 0 0 0 0";
+    const std::string rest =
+        "\n0 0 0 0 0 0 0\n0 0 0 0 0 0 0\n0 0 0 0 0 0 0\n0 0 0 0 0 0 0\n0 0 0 0 0 0 0\n0 0 0 0 0 0 0";
     auto codes = [&](const std::string& line) {
         pack.formation.lines = line + rest;
         WdRandom random(1);

@@ -45,7 +45,9 @@ TEST_F(SketchTest, MapTexts) {
     };
     for (const Case& c : {Case{0, 0, {}, "00000000"},
                           {1, 1, {{BpTileType::Room, 1, 3, 0}}, "0100010011300000"},
-                          {2, 1, {{BpTileType::None, 0, 0, 1}, {BpTileType::Corridor, 0, 2, 0}},
+                          {2,
+                           1,
+                           {{BpTileType::None, 0, 0, 1}, {BpTileType::Corridor, 0, 2, 0}},
                            "020001000000100003200000"}}) {
         BpMap map(c.width, c.height);
         for (int i = 0; i < int(c.tiles.size()); ++i) map.At(i, 0) = c.tiles[size_t(i)];
@@ -82,7 +84,8 @@ TEST_F(SketchTest, SeedsBuildTheSameCavesForEver) {
     const RectInt first = bp->rooms.front()->rect;
     std::vector<std::string> rooms;
     for (const auto& room : bp->rooms) {
-        std::string text = str(room->no, " ", room->rect.xMin - first.xMin, ",", room->rect.yMin - first.yMin);
+        std::string text =
+            str(room->no, " ", room->rect.xMin - first.xMin, ",", room->rect.yMin - first.yMin);
         EXPECT_EQ(room->rect.width * room->rect.height, 36);
         for (RectInt strip : room->noise)
             text += " [" + strip.Translate(-room->rect.xMin, -room->rect.yMin).ToString() + "]";
