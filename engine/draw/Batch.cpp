@@ -227,10 +227,13 @@ void Batch::sliced(Sprite& sprite, const Transform2D& to, const Rect& area, floa
                 v[] = {0, b, sprite.size.y - b, sprite.size.y};
     bool stretches = sprite.stretches();
     for (int j = 0; j < 3; ++j)
-        for (int i = 0; i < 3; ++i)
+        for (int i = 0; i < 3; ++i) {
+            // What is stretched is alike all along: one of its pixels does, and needs no smoothing.
+            float w = stretches && i == 1 ? 1 : u[i + 1] - u[i],
+                  h = stretches && j == 1 ? 1 : v[j + 1] - v[j];
             repeat(*this, sprite, to, {area.x + x[i], area.y + y[j], x[i + 1] - x[i], y[j + 1] - y[j]},
-                   {u[i], v[j], u[i + 1] - u[i], v[j + 1] - v[j]}, pixel, paint,
-                   stretches || (i != 1 && j != 1));
+                   {u[i], v[j], w, h}, pixel, paint, stretches || (i != 1 && j != 1));
+        }
 }
 
 void Batch::tiled(Sprite& sprite, const Transform2D& to, const Rect& area, float pixel, const Paint& paint) {

@@ -28,8 +28,8 @@ static Rect ownPlace(const Rect& box, Vec2 pixels) {
     float unit = Ui::artPixel;
     while (unit > 1 && (pixels.x * unit > box.w + 0.5f || pixels.y * unit > box.h + 0.5f)) --unit;
     Vec2 size = pixels * unit;
-    Vec2 at = box.center() - size / 2;
-    return {std::round(at.x), std::round(at.y), size.x, size.y};
+    Vec2 free = (box.size() - size) / 2;
+    return {box.x + std::round(free.x), box.y + std::round(free.y), size.x, size.y};
 }
 
 static void drawTiles(const UiPainter& p, Sprite& sprite, const Rect& box, Vec2 offset,

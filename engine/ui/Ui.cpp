@@ -64,6 +64,14 @@ struct Above {
     Vec2 shift;  // in screen pixels: what stands on a pressed button sinks with it
 };
 
+/// Upright pictures begin on whole pixels, or their edges would blur.
+void snap(Transform2D& to, Vec2 corner) {
+    if (to.b != 0 || to.c != 0) return;
+    Vec2 at = to.apply(corner);
+    to.tx += std::round(at.x) - at.x;
+    to.ty += std::round(at.y) - at.y;
+}
+
 void pushMask(Batch& batch, ClipMask& mask, const UiRect& rect, Vec2 shift) {
     Transform2D to = rect.node().world();
     to.tx += shift.x;
@@ -86,6 +94,7 @@ void draw(SceneNode& node, Batch& batch, Above above) {
             Transform2D to = node.world();
             to.tx += above.shift.x;
             to.ty += above.shift.y;
+            snap(to, rect->rect().min());
             UiPainter painter{batch, to, above.alpha, above.visible};
             for (Graphic* g : parts->graphics)
                 if (g->enabled()) g->draw(painter);
