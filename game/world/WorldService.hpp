@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/EventBusTopic.hpp"
 #include "game/world/World.hpp"
 
 class AccountService;
