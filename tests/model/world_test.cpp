@@ -17,6 +17,7 @@
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldSaveService.hpp"
 #include "game/world/WorldService.hpp"
+#include "tests/model/units_world.hpp"
 
 using testing::ElementsAre;
 
@@ -122,6 +123,33 @@ TEST_F(WholeWorld, BeginsInTheEveningAndGoesToTheCellars) {
     EXPECT_TRUE(alerts.empty());
 }
 
+TEST_F(WholeWorld, EnemiesSeeTheHeroAndDieForExperience) {
+    World& world = boot();
+    world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    std::vector<Ref<StubEnemyActor>> views;
+    for (const auto& [no, enemy] : world.area->enemies) {
+        views.push_back(make<StubEnemyActor>());
+        views.back()->enemy = enemy;
+        enemy->SetActor(views.back());
+    }
+    ASSERT_FALSE(views.empty());
+    Ref<WdEnemy> enemy = views[0]->enemy;
+    world.hero->SetPosition(enemy->pos() + WdVec(1, 0));
+    enemy->SetFoundHero(true);
+    play(3);
+    EXPECT_THAT(views[0]->take(), testing::HasSubstr("Attack1"));
+
+    int exp = world.player()->exp;
+    size_t alive = world.area->enemies.size();
+    enemy->Kill();
+    play(1);
+    EXPECT_EQ(world.area->enemies.size(), alive - 1);
+    EXPECT_EQ(world.player()->exp, exp + 1);
+    EXPECT_EQ(history->GetPlayHistory({1, 1})->kill, 1);
+    EXPECT_GT(world.hero->entity->exp, 0);
+}
+
 TEST_F(WholeWorld, GoesOnAfterARestart) {
     World& world = boot();
     world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
@@ -197,4 +225,52 @@ TEST_F(WholeWorld, StandsStillUntilEverybodyResumes) {
     world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
     play(0.5f);
     EXPECT_EQ(world.activeArea(), WdAreaKey(1, 1));
+}
+
+TEST_F(WholeWorld, ThePartyWorldIsOneOfItsOwn) {
+    World& world = boot(WorldType::Party);
+    EXPECT_EQ(world.entity->no, 9999);
+    EXPECT_EQ(world.hero->code(), 11);
+    EXPECT_EQ(world.activeArea(), WdAreaKey::partyVillage);
+    world.ChangeArea({WdAreaKey(101, 1, WdPartyAreaType::Battle), WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    EXPECT_EQ(world.activeArea().act, 101);
+    world.AddHelper(12, world.hero->pos());
+    EXPECT_EQ(world.GetAllHeroes().size(), 2u);
+    play(30);
+    world.ChangeArea({WdAreaKey::partyVillage, WdAreaEntranceMethod::HeroBack, {}});
+    play(0.5f);
+    EXPECT_TRUE(world.helpers.empty());
+    EXPECT_TRUE(alerts.empty());
+}
+
+TEST_F(WholeWorld, EveryAreaCanBeEntered) {
+    AutoWired<WdAreaService> areas;
+    AutoWired<RuleService> rules;
+    auto enter = [&](World& world, WdAreaKey key) {
+        world.ChangeArea({key, WdAreaEntranceMethod::Gate, {}});
+        play(2);
+        EXPECT_EQ(world.activeArea().code(), key.code());
+        EXPECT_TRUE(alerts.empty()) << key.ToString() << alerts.front();
+        alerts.clear();
+    };
+    World& story = boot();
+    int entered = 0;
+    for (int act : {1, 2, 3, 4, 99})
+        for (int level = 0; level < 10; ++level)
+            if (areas->GetAreaProfile({act, level})) {
+                enter(story, {act, level});
+                ++entered;
+            }
+    EXPECT_GT(entered, 25);
+    saves->Save();
+    start();
+    World& party = boot(WorldType::Party);
+    for (const auto& [floor, set] : rules->partyAreas) {  // gates lead one floor on
+        std::set<WdPartyAreaType> types;
+        for (const auto& row : set->gates) types.insert(row->gates.begin(), row->gates.end());
+        for (WdPartyAreaType type : types)
+            if (rules->partyAreas.contains(floor + 1)) enter(party, {101, floor + 1, type});
+    }
+    saves->Save();
 }
