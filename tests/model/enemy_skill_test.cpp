@@ -42,7 +42,10 @@ struct EnemySkillTest : testing::Test, UnitsWorld {
         enemy = newEnemy(1, {6, 5});
         area->enemies[enemy->no()] = enemy;  // an area without enemies takes no new ones
     }
-    ~EnemySkillTest() override { WdIEmProjectileHelper::make = nullptr; }
+    ~EnemySkillTest() override {
+        WdIEmProjectileHelper::make = nullptr;
+        projectiles->guide = nullptr;
+    }
 
     void use(int code, WdUnitActionType slot = WdUnitActionType::Skill1) {
         skill = WdEmSkillFactory::NewSkill(*enemy, code);
