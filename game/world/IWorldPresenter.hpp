@@ -1,0 +1,41 @@
+#pragma once
+// What the rest of the game sees of the world scene, reached as WorldService.presenters.
+#include <vector>
+
+#include "engine/core/Object.hpp"
+
+class NavSurface;
+class WdAreaPresenter;
+class WdBuildingPresenter;
+class WdCamera;
+class WdDropMaterialPresenter;
+class WdEnemyPresenter;
+class WdHeroPresenter;
+class WdNpcPresenter;
+class WdObjectPresenter;
+class WdResourcePresenter;
+class WdScriptPresenter;
+class WdUnitFactory;
+class WduColorPalette;
+class WduUIPresenter;
+
+class IWorldPresenter {
+  public:
+    virtual ~IWorldPresenter() = default;
+    virtual Ref<WdCamera> mainCam() const = 0;
+    virtual Ref<WdHeroPresenter> heroPresenter() const = 0;
+    virtual Ref<WdEnemyPresenter> enemyPresenter() const = 0;
+    virtual Ref<WdObjectPresenter> objectPresenter() const = 0;
+    virtual Ref<WdResourcePresenter> resourcePresenter() const = 0;
+    virtual Ref<WdDropMaterialPresenter> dropMaterialPresenter() const = 0;
+    virtual Ref<WdNpcPresenter> npcPresenter() const = 0;
+    virtual Ref<WdBuildingPresenter> buildingPresenter() const = 0;
+    virtual Ref<WdAreaPresenter> areaPresenter() const = 0;
+    virtual const std::vector<Ref<NavSurface>>& navMeshes() const = 0;
+    virtual Ref<WdScriptPresenter> scriptPresenter() const = 0;
+    virtual Ref<WduUIPresenter> ui() const = 0;
+    virtual Ref<WduColorPalette> palette() const = 0;
+    virtual Ref<WdUnitFactory> unitFactory() const = 0;
+    /// The factory's scene is loaded later and enters itself here.
+    virtual void SetUnitFactory(Ref<WdUnitFactory> factory) = 0;
+};
