@@ -1,0 +1,41 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "game/base/BeanContainer.hpp"
+
+/// Units of an advertising network. Empty: not set.
+struct EnvAdMob : Object {
+    std::string bannerUnitId, interstitialUnitId, rewardUnitId;
+    void Merge(const Ref<EnvAdMob>& rhs);
+    void fields(rec::Fields& v);
+};
+
+struct EnvSecondAds : Object {
+    std::string gameId;
+    bool testMode = false;
+    std::string bannerUnitId, interstitialUnitId, rewardUnitId;
+    void Merge(const Ref<EnvSecondAds>& rhs);
+    void fields(rec::Fields& v);
+};
+
+struct Environment : Object {
+    Ref<EnvAdMob> admobAndroid, admobIOS;
+    Ref<EnvSecondAds> secondAdsAndroid, secondAdsIOS;
+    std::vector<std::string> testDevices;
+    const Ref<EnvAdMob>& admob() const { return admobAndroid; }
+    const Ref<EnvSecondAds>& secondAds() const { return secondAdsAndroid; }
+    /// Takes over what `rhs` sets.
+    void Merge(const Ref<Environment>& rhs);
+    void fields(rec::Fields& v);
+};
+
+/// What differs between the builds of the game: "Env/Env" and over it "Env/Env.Production".
+class EnvironmentService : public Object {
+  public:
+    Ref<Environment> env;
+    bool Initialize();
+
+  private:
+    static Ref<Environment> read(const std::string& path);
+};

@@ -1,0 +1,34 @@
+#include "game/app/GoEffect.hpp"
+
+#include "game/app/UIPresenterBase.hpp"
+
+REGISTER(GoEffect);
+REGISTER(GoSfx);
+
+void GoEffect::fields(rec::Fields& v) { v("lifeTime", lifeTime); }
+
+void GoEffect::Play() {
+    deadRoutine.stop();
+    if (App::mainUI) deadRoutine = App::mainUI->Run(die());
+    OnPlay();
+}
+
+Routine<> GoEffect::die() {
+    co_await seconds(lifeTime);
+    if (pool) pool->Return(this);
+}
+
+void GoEffect::OnGoingIntoPool() { deadRoutine.stop(); }
+
+void GoSfx::Play() {
+    AudioSource& source = this->source();
+    source.play();
+    runAfter(source.clip ? source.clip->length : 0, [this] {
+        if (pool) pool->Return(this);
+    });
+}
+
+void GoSfx::Stop() {
+    source().stop();
+    if (pool) pool->Return(this);
+}

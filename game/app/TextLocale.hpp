@@ -1,0 +1,16 @@
+#pragma once
+#include <string>
+
+#include "engine/scene/Component.hpp"
+
+/// Gives the text beside it the localised text of a key.
+class TextLocale : public Component {
+  public:
+    std::string key;
+
+    void Refresh();
+    /// All of them, after the language changed.
+    static void RefreshAll();
+    void onCreate() override;
+    void fields(rec::Fields& v) override;
+};
