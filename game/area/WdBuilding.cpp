@@ -2,8 +2,6 @@
 
 #include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
-#include "game/units/WdDropMaterial.hpp"
-#include "game/units/WdDropMaterialService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"

@@ -6,8 +6,6 @@
 
 class RuleService;
 class StringBundleService;
-class WdBuildingService;
-class WdDropMaterialService;
 class WdMaterialService;
 struct RuleBuilding;
 struct WdDamage;
@@ -26,9 +24,7 @@ class WdIBuildingActor : public WdIUnitActor {
 class WdBuilding : public WdUnit {
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sb;
-    AutoWired<WdBuildingService> buildingService;
     AutoWired<WdMaterialService> materialService;
-    AutoWired<WdDropMaterialService> dropMaterialService;
 
     Ref<WdISharedRes> ws_;
     WdVec size_, gatePos_;
