@@ -68,6 +68,8 @@ struct WholeWorld : testing::Test {
     }
     void TearDown() override {
         World::showAlert = nullptr;
+        WdWorldObject::EndAll();
+        BeanContainer::Reset();
         Files::remove(Files::data);
         log::quietBelow = LogType::Debug;
     }
