@@ -3,20 +3,27 @@
 #include "game/units/WdEmAttackHelpers.hpp"
 #include "game/units/WdEmSkill.hpp"
 
-static std::map<int, WdEmSkillFactory::Maker>& makers() {
-    static auto& all = *new std::map<int, WdEmSkillFactory::Maker>;
+WdEmFactory::Makers& WdEmAttackFactory::makers() {
+    static auto& all = *new WdEmFactory::Makers;
+    return all;
+}
+WdEmFactory::Makers& WdEmSkillFactory::makers() {
+    static auto& all = *new WdEmFactory::Makers;
     return all;
 }
 
-void WdEmSkillFactory::Add(std::initializer_list<int> codes, Maker make) {
-    for (int code : codes) makers()[code] = make;
+static Ref<WdIWpAttack> makeFor(WdEnemy& enemy, const WdEmFactory::Makers& makers, int code,
+                                const char* what) {
+    if (auto maker = makers.find(code); maker != makers.end()) return maker->second(enemy);
+    log::error(str("No ", what, " for: ", enemy.code()));
+    return nullptr;
 }
 
+Ref<WdIWpAttack> WdEmAttackFactory::NewAttack(WdEnemy& enemy) {
+    return makeFor(enemy, makers(), enemy.code(), "Attack");
+}
 Ref<WdIWpAttack> WdEmSkillFactory::NewSkill(WdEnemy& enemy, int skillCode) {
-    auto maker = makers().find(skillCode);
-    if (maker != makers().end()) return maker->second(enemy);
-    log::error(str("No Skill for: ", enemy.code()));
-    return nullptr;
+    return makeFor(enemy, makers(), skillCode, "Skill");
 }
 
 namespace {

@@ -2,9 +2,6 @@
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdIWpAttack.hpp"
 
-/// Carries out one kind of order of an enemy.
-class WdIEnemyActionHandler : public WdIWpAttack {};
-
 /// Carries out the orders of one enemy. Its attacks are made from the enemy's code and skills.
 class WdEnemyActionHandler : public Object {
   public:

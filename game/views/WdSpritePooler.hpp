@@ -6,8 +6,6 @@
 /// Icons by the codes of the data tables. None, and mostly a line in the log, where there is no picture.
 class WdSpritePooler : public Object {
   public:
-    bool Initialize();
-
     Ref<Sprite> GetMaterial(int code) const;
     Ref<Sprite> GetItem(int code) const;
     Ref<Sprite> GetPickaxe(int level) const;
@@ -21,12 +19,4 @@ class WdSpritePooler : public Object {
     Ref<Sprite> GetSkill(int code, bool maxLevel) const;
     Ref<Sprite> GetReward(const WdReward& reward) const;
     Ref<Sprite> GetPartyCard(int code) const;
-
-  private:
-    using Sheet = std::map<int, Ref<Sprite>>;
-    static Sheet load(const std::string& key, int count);
-    static Ref<Sprite> find(const Sheet& sheet, int cell, const std::string& complaint);
-
-    Sheet materials, buildings, waypoints, partyCards;
-    bool isReady = false;
 };

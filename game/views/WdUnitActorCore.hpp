@@ -126,11 +126,12 @@ class WdUnitActorCore : public WdColliderTag, public WdIUnitActorCore {
 
   private:
     void findAnchors();
-    void dress();
     Routine<> pop(float duration);
 
     std::map<WdUnitState, std::string> animOverride;
     std::vector<Ref<LightBlocker>> litColliders;
     std::vector<Ref<NavObstacle>> navMeshObstacles;
+    Ref<SpriteRenderer> shadow;  // on the ground: neither coloured nor tinted
+    Color shadowColor;
     Handle<> popRoutine;
 };

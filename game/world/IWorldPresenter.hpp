@@ -17,6 +17,8 @@ class WdResourcePresenter;
 class WdScriptPresenter;
 class WdUnitFactory;
 class WduColorPalette;
+class WduIAlerts;
+class WduIPopups;
 class WduUIPresenter;
 
 class IWorldPresenter {
@@ -34,6 +36,8 @@ class IWorldPresenter {
     virtual const std::vector<Ref<NavSurface>>& navMeshes() const = 0;
     virtual Ref<WdScriptPresenter> scriptPresenter() const = 0;
     virtual Ref<WduUIPresenter> ui() const = 0;
+    virtual Ref<WduIPopups> popups() const = 0;  // those of `ui`
+    virtual Ref<WduIAlerts> alerts() const = 0;
     virtual Ref<WduColorPalette> palette() const = 0;
     virtual Ref<WdUnitFactory> unitFactory() const = 0;
     /// The factory's scene is loaded later and enters itself here.
