@@ -30,7 +30,7 @@ Ref<WdPlaySummaryDAO> Account::GetSummary(WorldType type) const {
 }
 
 /// None for a text that is no account. Nothing else changes.
-static Ref<Account> parse(const std::string& text) {
+static Ref<Account> parseAccount(const std::string& text) {
     try {
         auto account = make<Account>();
         rec::fromJson(text, *account);
@@ -56,7 +56,7 @@ void AccountService::Load() {
     Ref<Account> loaded;
     for (const std::string& file : {URL::localAccount(), URL::localAccountPrev()}) {
         std::string text = loaded ? "" : PersistenceUtil::LoadTextFile(file);
-        if (!text.empty()) loaded = parse(text);
+        if (!text.empty()) loaded = parseAccount(text);
     }
     use(loaded ? loaded : make<Account>());
     Save();
@@ -101,7 +101,7 @@ Routine<bool> AccountService::Import() {
     if (!server || server->oauthId().empty()) co_return false;
     auto answer = co_await server->Get(URL::apiAccountLoad(server->oauthId()));
     if (!answer.IsSuccess() || answer.text.empty() || answer.text == "null") co_return false;
-    Ref<Account> imported = parse(answer.text);
+    Ref<Account> imported = parseAccount(answer.text);
     if (!imported || (!imported->slots.empty() && !WorldSaveService::CanImport(imported->slots)))
         co_return false;
     use(imported);

@@ -57,7 +57,7 @@ static Ref<Slots> emptySlots() {
 }
 
 /// None for a text of which anything can't be used.
-static Ref<Slots> parse(const std::string& text) {
+static Ref<Slots> parseSlots(const std::string& text) {
     try {
         auto all = make<Slots>();
         rec::fromJson(text, *all);
@@ -84,10 +84,10 @@ void WorldSaveService::Load() {
         Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()));
 }
 
-bool WorldSaveService::CanImport(const std::string& text) { return bool(parse(text)); }
+bool WorldSaveService::CanImport(const std::string& text) { return bool(parseSlots(text)); }
 
 bool WorldSaveService::Import(const std::string& text) {
-    all = text.empty() ? Ref<Slots>{} : parse(text);
+    all = text.empty() ? Ref<Slots>{} : parseSlots(text);
     if (!all) {
         all = emptySlots();
         return false;
