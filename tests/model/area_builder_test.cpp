@@ -175,6 +175,27 @@ TEST_F(AreaBuilderTest, WaysBackLeadHome) {
     }
 }
 
+TEST_F(AreaBuilderTest, PartyGatesShareWhatIsLeftToLearn) {
+    for (auto [type, reward, amount] : {std::tuple{WdPartyAreaType::Battle, WdRewardType::Skill, 1},
+                                        {WdPartyAreaType::Survival, WdRewardType::Skill, 2},
+                                        {WdPartyAreaType::Gold, WdRewardType::Coin, 1}}) {
+        auto row = rules->parties.add(type, make<RuleParty>());
+        row->rewardType = reward;
+        row->rewardAmount = amount;
+    }
+    WdPartyAreaHelper helper;
+    const std::vector all{WdPartyAreaType::Battle, WdPartyAreaType::Survival, WdPartyAreaType::Gold};
+    EXPECT_THAT(helper.SelectGates(all, 1), ElementsAre(WdPartyAreaType::Battle, WdPartyAreaType::Gold));
+    EXPECT_EQ(helper.SelectGates(all, 3), all);
+
+    rules->parties.at(WdPartyAreaType::Battle)->rewardAmount = 4;
+    WdPartyAreaHelper::Codes heroes{1}, support{2, 3};
+    std::vector<int> codes;  // in turn: support, hero, support; then coins or a potion
+    for (const WdReward& reward : helper.MakeRewards(WdPartyAreaType::Battle, {101, 2}, heroes, support))
+        codes.push_back(reward.type == WdRewardType::Skill ? reward.code : 0);
+    EXPECT_THAT(codes, ElementsAre(2, 1, 3, 0));
+}
+
 // --- Caves
 
 TEST_F(AreaBuilderTest, RoomsAreGivenAway) {
