@@ -16,7 +16,7 @@
 WdHero::WdHero(Ref<WdHeroEntity> entity) : rule(ruleService->hero.at(entity->code)), entity(entity) {
     pickaxeCore = make<WdHeroPickaxeCore>(this);
 }
-WdHero::~WdHero() = default;
+WdHero::~WdHero() { clearHandlers(); }  // they listen to the view
 
 void WdHero::Boot(WdISharedRes& ws) {
     modeRule = ruleService->heroModeStats.at(ws.mode());
