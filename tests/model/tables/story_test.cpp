@@ -92,6 +92,12 @@ TEST(Tables, Scripts) {
     }
     for (const auto& [code, npc] : r.npc)
         check(r.scripts.contains({WdUnitType::Npc, code}), "Script: nothing for NPC ", code);
+    // Talk of an arrival that was missed must not hide the talk of the victory.
+    std::vector<int> order;
+    for (const auto& script : r.scripts.at({WdUnitType::Hero, 1})->scripts) order.push_back(script->code);
+    auto place = [&](int code) { return std::find(order.begin(), order.end(), code); };
+    for (auto [victory, arrival] : {std::pair{114, 113}, {117, 116}, {120, 119}, {123, 122}, {125, 124}})
+        check(place(victory) < place(arrival), "Script ", victory, " stands before ", arrival);
     // Started by hand when a run begins.
     for (int code : {101, 102}) {
         const auto& own = r.scripts.at({WdUnitType::Hero, 1})->scripts;
