@@ -3,6 +3,7 @@
 // beside it, any number of decorators that shape its flight, its looks and its end.
 #include <set>
 
+#include "engine/animation/Clip.hpp"
 #include "engine/motion/Collider.hpp"
 #include "game/app/GoPooler.hpp"
 #include "game/world/WdAttack.hpp"
@@ -34,7 +35,8 @@ class WdShotScene {
     static void PlayShake(WdCamShake shake);
     /// A pooled copy that plays at a place under `parent`. None answers none.
     static Ref<WdPxEffect> PlayEffect(const Ref<WdPxEffect>& mold, SceneNode* parent, Vec2 place);
-    /// The middle of the unit's body.
+    /// The middle of the unit's body: its node, and where that is.
+    static SceneNode* bodyNodeOf(WdUnit& unit);
     static Vec2 bodyOf(WdUnit& unit);
 };
 
@@ -46,13 +48,14 @@ class WdProjectile : public GoItem, public TriggerHandler {
 
   public:
     // Authored
-    int _code = 0;  // by which an agency knows it
+    int _code = 0;     // by which an agency knows it
+    Ref<ClipSet> art;  // what the animator in it plays, such as "shot/arrow"
     float _life = 3;
     Ref<SceneNode> _core;  // the visible body
     WdUnitType _target{};  // the one kind of unit that it hits
     std::string _fireSound, _hitSound, _deathSound;
 
-    Vec3 from, to, direction{0, 1, 0};
+    Vec2 from, to, direction{0, 1};
     Ref<WdUnit> owner;
     Ref<WdAttack> attack;
     Ref<WdAttackCalculator> calculator;
@@ -66,7 +69,7 @@ class WdProjectile : public GoItem, public TriggerHandler {
     virtual float life() const { return _life; }
     virtual float speed() const { return 0; }
     /// Once for each copy that was taken. The attack stays as it is.
-    virtual void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec3 from, Vec3 to);
+    virtual void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to);
     virtual void OnAnimEvent(std::string key) {}
     /// Its body came down before the end.
     virtual void OnHitGround() {}
@@ -78,6 +81,8 @@ class WdProjectile : public GoItem, public TriggerHandler {
     void onTriggerEnter(Collider& other) final;
     void fields(rec::Fields& v) override;
 
+    /// Length 1, or zero where there is no direction.
+    static Vec2 Normalized(Vec2 v) { return v.length() > 0.00001f ? v.normalized() : Vec2{}; }
     static bool IsWall(const Collider& collider);
     /// The living unit of the right kind on a node, or none.
     Ref<WdUnit> GetHitUnit(SceneNode& node) const;
@@ -94,17 +99,22 @@ class WdProjectile : public GoItem, public TriggerHandler {
     void DeadDecorators(Ref<WdUnit> unit);
 
     /// Stores what a shot is made of; `direction` is zero for a shot that goes nowhere.
-    void take(WdUnit& owner, Ref<WdAttack> attack, Vec3 from, Vec3 to);
-    WdVec pos() const { return node().localPosition().xy(); }
+    void take(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to);
+    Vec2 pos() const { return node().localPosition().xy(); }
+    /// From where a shot pushes what it hits on its way.
+    Vec2 behind() const { return pos() - direction; }
+    static void loseCc(const Ref<WdAttack>& attack);
     /// Hits by enemies hurt heroes, hits by heroes enemies; between others nothing happens.
     void deal(WdAttack& attack, WdUnit& unit, WdVec origin);
     /// False when it isn't heard.
     bool play(const std::string& sound);
     void playFireSound();
     Ref<WdPxEffect> playEffect(const Ref<WdPxEffect>& mold, Vec2 place);
-    /// From what the flight's direction makes of a picture that is drawn pointing up.
+    /// Turns what is drawn pointing up to where the shot flies.
     void pointTo(const std::vector<Ref<SceneNode>>& targets) const;
     float angle() const;
+    /// What the triggers on that node and below it touch is told to this projectile.
+    void receive(const Ref<SceneNode>& radar);
     /// Where the visible body is.
     Vec2 corePlace() const { return _core ? _core->position() : node().position(); }
 };

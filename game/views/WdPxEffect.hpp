@@ -14,6 +14,10 @@ class WdPxEffect : public GoItem {
   public:
     WdEffectType effectType{};
 
+    /// A template for authored files: "Hit1" is the picture fx/Hit1, which needs nothing else; or the path of
+    /// one.
+    static Ref<WdPxEffect> byName(std::string_view name);
+
     virtual void Play() {}
     /// Drawn facing right; mirrored for every other side.
     void SetSide(WdUnitFaceSide side);
