@@ -11,7 +11,7 @@ class WdProjectileBoomerang : public WdProjectile {
     std::vector<Ref<SceneNode>> _autoAngleTargets;
 
     float speed() const override { return attack ? attack->range / (2 * _life) : 0; }
-    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec3 from, Vec3 to) override;
+    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) override;
     void onCreate() override;
     void fields(rec::Fields& v) override;
 

@@ -19,7 +19,7 @@ class WdProjectileDot : public WdProjectile {
     Ref<WdAttack> dotAttack;
     bool isDead = false;
 
-    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec3 from, Vec3 to) override;
+    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) override;
     void fields(rec::Fields& v) override;
 
   private:

@@ -22,7 +22,7 @@ class WdProjectileHitArea : public WdProjectile {
     bool rotateToTarget = false;
     bool removeCc = false;
 
-    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec3 from, Vec3 to) override;
+    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) override;
     /// Stays on that node from now on.
     void SetTraceTarget(Ref<SceneNode> target);
     void OnGoingIntoPool() override;

@@ -26,7 +26,7 @@ class WdProjectileLine : public WdProjectile {
     float life() const override { return GetLife(); }
     float speed() const override { return _speed; }
     float GetLife() const;
-    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec3 from, Vec3 to) override;
+    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) override;
     void OnHitGround() override { Attack(nullptr); }
 
     void onCreate() override;

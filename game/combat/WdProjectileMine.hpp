@@ -13,7 +13,7 @@ class WdProjectileMine : public WdProjectile {
 
     std::map<WdUnitKey, double> invincible;  // until when, in world time
 
-    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec3 from, Vec3 to) override;
+    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) override;
     void OnGoingIntoPool() override;
     void onCreate() override;
     void fields(rec::Fields& v) override;

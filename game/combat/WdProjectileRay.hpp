@@ -11,7 +11,7 @@ class WdProjectileRay : public WdProjectile {
     Ref<WdPxEffect> hitEffect;
     Color color{1, 235 / 255.f, 4 / 255.f, 1};
 
-    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec3 from, Vec3 to) override;
+    void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) override;
     void OnGoingIntoPool() override;
     void fields(rec::Fields& v) override;
 

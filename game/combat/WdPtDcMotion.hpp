@@ -59,9 +59,6 @@ class WdPtDcDropDown : public WdPtDcDecorator {
     void Boot(WdProjectile& projectile) override;
     void onCreate() override;
     void fields(rec::Fields& v) override;
-
-  private:
-    Routine<> fall();
 };
 
 /// One hop.
@@ -77,7 +74,6 @@ class WdPtDcBounce : public WdPtDcDecorator {
 
   private:
     Routine<> hop();
-    Routine<> move(Vec3 to, EaseType ease);
 };
 
 /// Swings from side to side.

@@ -129,9 +129,6 @@ class WdPtDcFadeOut : public WdPtDcDecorator {
     void Boot(WdProjectile& projectile) override;
     void onCreate() override;
     void fields(rec::Fields& v) override;
-
-  private:
-    Routine<> fade(float delay);
 };
 
 /// Particles that follow the projectile and outlive it for a moment.
@@ -158,7 +155,7 @@ class WdPtDcParticle : public WdPtDcDecorator {
     virtual Ref<WdParticle> chosen() const { return mold; }
 
   private:
-    void Play(SceneNode& bucket);
+    void Play(WdUnitType side);
 };
 
 class WdPtDcParticleOpt1 : public WdPtDcParticle {

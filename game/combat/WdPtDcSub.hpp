@@ -22,21 +22,23 @@ class WdPtDcSubProjectile : public WdPtDcDecorator {
     void fields(rec::Fields& v) override;
 
   protected:
-    /// What is needed of the parent, which may long fly as another shot.
+    /// What the shots need of their parent, which may fly as another one before they are all fired.
     struct Shot {
         Ref<WdUnit> owner;
         Ref<WdAttack> attack;
-        Vec3 to, direction;
-        float length;
-        Vec3 anchor;  // where the next one leaves
-        int useCount;
+        Vec2 to, direction;
+        float length = 0;
+        GoItemRef<WdProjectile> parent;
+        Vec2 anchor;           // where the next one leaves
+        Ref<WdUnit> spared{};  // they don't hit it
     };
-    Shot take();
-    /// Follows the parent while it flies.
-    void refresh(Shot& shot) const;
-    Ref<WdProjectile> NewProjectile(const Shot& shot);
-    void fire(const Shot& shot, Vec3 from, Vec3 to, const Ref<WdUnit>& spared = {});
-    float wait(int count) const { return fireDuration / float(count); }
+    Shot take() const;
+    void start(bool dead, Routine<> routine);
+    /// Where the parent is, or was last.
+    Vec2 anchor(Shot& shot) const;
+    void fire(const Shot& shot, Vec2 from, Vec2 to);
+    float pause(int count) const { return fireDuration / float(count); }
+    static Vec2 turned(Vec2 v, float degrees) { return v.rotated(degrees * 0.017453292f); }
 };
 
 /// A fan.
@@ -57,7 +59,8 @@ class WdPtDcSubArc : public WdPtDcSubProjectile {
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> SubFire(Shot shot, int count, Ref<WdUnit> spared);
+    void begin(bool dead, Ref<WdUnit> unit);
+    Routine<> SubFire(Shot shot, int count);
 };
 
 /// A ring, again and again while the parent lives, or once at its death.
@@ -80,8 +83,9 @@ class WdPtDcSubCircle : public WdPtDcSubProjectile {
     void fields(rec::Fields& v) override;
 
   private:
-    Vec3 GetStartingDirection(const Shot& shot) const;
-    Routine<> SubFire(Shot shot, int count, Ref<WdUnit> spared);
+    Vec2 GetStartingDirection(const Shot& shot) const;
+    void begin(bool dead, Ref<WdUnit> unit);
+    Routine<> SubFire(Shot shot, int count);
 };
 
 /// A volley around the point that the parent aims at.
