@@ -41,8 +41,14 @@ class WdWpAttack : public WdIWpAttack {
     /// Launches a projectile of the skill. The attack itself goes along, not a copy.
     void FireProjectile(Ref<WdAttack> attack, WdVec from, WdVec to);
 
-    /// How fast a unit runs from or at the hero; 0 while it stands.
-    static float walkSpeed(const WdEnemy& enemy, bool onlyWhileWalking = true);
+    /// Of the hero's main attack.
+    float mainCool() const;
+    /// Units a second, also while it stands.
+    static float walkSpeed(const WdEnemy& enemy);
+    static bool walks(const WdEnemy& enemy) {
+        return enemy.state() == WdUnitState::Walk || enemy.state() == WdUnitState::Run;
+    }
+    static RuleService& rules();
 };
 
 /// Strikes the hero's target with its hands.
