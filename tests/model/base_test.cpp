@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "game/base/BeanContainer.hpp"
 #include "game/base/BlockProfile.hpp"
@@ -216,6 +217,33 @@ TEST(Texts, FallBackAndFill) {
     EXPECT_EQ(sb->Get("item.got", "나무"), "나무를 얻다");
     EXPECT_EQ(sb->Get("item.got", "Axe"), "Axe를 얻다");
     EXPECT_EQ(sb->GetWithRoEuroValue("칼"), "칼korean.ro");
+}
+
+TEST(Settings, KeepDefaultsForWhatTheFileLacks) {
+    std::string before = std::exchange(Files::data, str("test_settings_", getpid()));
+    Files::makeFolder(Files::data);
+    struct {
+        const char* file;
+        float bgm;
+    } cases[] = {{R"({"bgmVolume":0.2,"pref":null,"shared":{"nextScene":3}})", 0.2f},
+                 {R"({"bgmVolume":0.2,"padOpacity":"much"})", 0.5f},
+                 {"", 0.5f}};
+    for (auto [file, bgm] : cases) {
+        Files::write(URL::localSetting(), file);
+        SettingService settings;
+        settings.Initialize();
+        EXPECT_EQ(settings.value->bgmVolume, bgm) << file;
+        EXPECT_EQ(settings.value->padOpacity, 50) << file;
+        EXPECT_EQ(settings.value->shared.nextScene, SceneType::None) << file;
+        settings.value->vsync = true;
+        settings.Sync(true);
+        settings.Initialize();  // the next pass keeps what is in memory
+        EXPECT_TRUE(settings.value->vsync);
+    }
+    SettingService again;
+    again.Initialize();
+    EXPECT_TRUE(again.value->vsync);
+    Files::remove(std::exchange(Files::data, before));
 }
 
 TEST(ServerTime, MovesInSmallStepsOnceKnown) {
