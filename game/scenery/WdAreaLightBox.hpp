@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/draw/Light2D.hpp"
+#include "game/areagen/WdPaintProfile.hpp"
+#include "game/base/BeanContainer.hpp"
+
+class SettingService;
+class WdArea;
+class WdAreaProfile;
+class WdAreaService;
+class WorldService;
+struct Setting;
+
+/// The light of the sky: its colour by the hour and the area's paint.
+class WdAreaLightBox : public Component {
+    AutoWired<WorldService> worldService;
+    AutoWired<SettingService> settingService;
+    AutoWired<WdAreaService> areaService;
+
+  public:
+    Ref<Lighting> lm;  // authored; its node is active while the player wants shadows
+    /// A new colour, and the seconds until it is reached.
+    EventBusTopic<Color, float> onLightColor;
+    Color lightColor;  // where the light goes
+    Ref<WdArea> area;
+    Ref<WdPpLight> litSetting;
+    Color camColor{0, 0, 0, 1};      // behind everything
+    float exposureCompensation = 0;  // for small lights of units
+
+    /// That of the scene.
+    static inline Ref<WdAreaLightBox> instance;
+
+    void Boot(WdArea& area);
+    void RefreshSetting(const WdAreaProfile& profile);
+    void RefreshLight();
+    /// Easing takes two seconds.
+    void ResetLight(int hour, bool easing);
+    void SetLightColor(Color to, float easing);
+
+    void onCreate() override;
+    void onDestroy() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    void OnSettingUpdate(Ref<Setting>) { RefreshLight(); }
+    Routine<> ease(Color to, float duration);
+
+    bool listening = false;
+    Handle<> colorRoutine;
+};

@@ -1,0 +1,45 @@
+#pragma once
+#include <typeindex>
+
+#include "game/base/BeanContainer.hpp"
+#include "game/scenery/WdAreaPainters.hpp"
+
+class SoundService;
+class WdArea;
+class WdAreaService;
+class WdHistoryService;
+
+/// Turns the map of the current area into the tile layers of the scene, and starts its music.
+class WdAreaPainter : public Component {
+    AutoWired<WdAreaService> areaService;
+    AutoWired<SoundService> soundService;
+    AutoWired<WdHistoryService> historyService;
+
+  public:
+    Ref<TileLayer> floor, deco, deck, bluff, wall, billboard, darkArea;  // authored
+    Ref<WdArea> area;
+    Ref<WdAreaProfile> profile;  // of the area
+
+    void Paint(WdArea& area);
+    /// The paint profile that was drawn for the area when it was built. One that doesn't exist any more is
+    /// replaced by the first; none for an area without painters.
+    static Ref<WdPaintProfile> GetPaintProfile(const WdArea& area, const WdAreaProfile& profile);
+    /// Path of the area's music, or empty.
+    std::string GetBgm() const;
+    void Clear();
+
+    void onCreate() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    template <class Block>
+    using Handlers = std::map<std::type_index, std::function<void(const Block&)>>;
+    void PaintArea();
+    void PaintRooms();
+    void PaintEdgeTilemap(const WdRpEdgeTile& block);
+
+    WdTilemaps tilemaps;
+    Handlers<WdPpBlock> ppPainters;
+    Handlers<WdRpBlock> rpPainters;
+    Ref<BpRoom> room;  // being painted
+};
