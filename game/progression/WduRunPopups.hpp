@@ -1,0 +1,91 @@
+#pragma once
+// Into a dungeon, through it and out again.
+#include "engine/ui/Text.hpp"
+#include "game/app/WduIPopups.hpp"
+#include "game/world/WdAreaKey.hpp"
+#include "game/worldui/WduPopup.hpp"
+
+class Button;
+class RuleService;
+class StringBundleService;
+class WdHistoryService;
+class WdSpritePooler;
+class WduCollectedList;
+class WduMinimapTags;
+
+/// Before the gate, with the WdAreaKey of the floor behind it. The world goes there once the player says so.
+class WduStartDungeonPopup : public WduPopup {
+  public:
+    AutoWired<WdHistoryService> historyService;
+    AutoWired<StringBundleService> stringBundleService;
+    Ref<Text> desc;
+    Ref<Image> icon;
+    std::vector<Ref<Sprite>> actIcon;  // by act, the first for act 1
+    Ref<Button> playButton;
+    WdAreaKey targetArea;
+
+    void OnDisplay(const PopupParam& param) override;
+    void OnSelect() override;
+    void OnClickPlay();
+    int GetKey() const override { return int(WduPopupType::StartDungeon); }
+    /// "2nd", "2ª" or "2"
+    static std::string ordinal(int n, const std::string& language);
+    void fields(rec::Fields& v) override;
+
+  private:
+    void RefreshUI();
+    Routine<> clearScreen();
+};
+
+/// The end of a run: what the hero brings home and what is lost.
+class WduWrapUpPopup : public WduPopup {
+  public:
+    AutoWired<StringBundleService> sbService;
+    Ref<Text> descLabel;
+    Ref<SceneNode> ripIcon, portalIcon, btnStay;
+    Ref<Button> btnSelected;
+    Ref<WduCollectedList> keepList, loseList;
+
+    void OnDisplay(const PopupParam& param) override;
+    void OnSelect() override;
+    void OnClickRetreat();
+    void OnClickStay() { OnClickHide(); }
+    void OnClickBlackPanel() override {}
+    void OnAndroidBack() override {}
+    int GetKey() const override { return int(WduPopupType::WrapUp); }
+    void fields(rec::Fields& v) override;
+};
+
+/// What a portal scroll does. Takes the code of the scroll.
+class WduPortalPopup : public WduPopup {
+  public:
+    AutoWired<WdSpritePooler> spritePooler;
+    AutoWired<StringBundleService> sbService;
+    AutoWired<RuleService> ruleService;
+    Ref<Image> icon;
+    Ref<Text> title, desc;
+
+    void OnDisplay(const PopupParam& param) override;
+    void OnClickOpen();
+    int GetKey() const override { return int(WduPopupType::Portal); }
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> refresh();
+    int code = 0;
+};
+
+/// The map of the area in full.
+class WduMinimapPopup : public WduPopup {
+  public:
+    Ref<RawImage> minimap;
+    Ref<UiRect> anchor;
+    Ref<WduMinimapTags> tags;
+
+    void OnDisplay(const PopupParam& param) override;
+    int GetKey() const override { return int(WduPopupType::Minimap); }
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> trace();
+};

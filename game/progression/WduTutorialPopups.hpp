@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/ui/Text.hpp"
+#include "game/app/WduIPopups.hpp"
+#include "game/world/WdHistory.hpp"
+#include "game/worldui/WduPopup.hpp"
+
+class Button;
+class SettingService;
+class StringBundleService;
+class WdHistoryService;
+
+/// Explains something new with a picture. Takes the WdActionHistoryType that is reached once it was read;
+/// only its own buttons close it.
+class WduTutorialPopup : public WduPopup {
+  public:
+    AutoWired<WdHistoryService> historyService;
+    AutoWired<StringBundleService> sbService;
+    AutoWired<SettingService> settingService;
+    Ref<Image> snapImage;
+    Ref<Text> desc;
+    std::vector<Ref<Sprite>> images;
+    Ref<Button> btnClose, btnYes, btnNo;
+
+    void OnDisplay(const PopupParam& param) override;
+    void OnSelect() override;
+    void OnHide() override;
+    bool Hide() override { return true; }
+    void OnAndroidBack() override { OnClickRead(); }
+    void OnClickRead();
+    void OnClickYes();
+    void OnClickNo();
+    int GetKey() const override { return int(WduPopupType::Tutorial); }
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> refuseShadows();
+    void setShadows(bool on);
+    WdActionHistoryType type{};
+};
+
+/// A word of encouragement that goes by itself.
+class WduTutorialMessagePopup : public WduPopup {
+  public:
+    void OnDisplay(const PopupParam& param) override;
+    float QueryBlackPanelAlpha() const override { return 0.2f; }
+    int GetKey() const override { return int(WduPopupType::TutorialMessage); }
+};

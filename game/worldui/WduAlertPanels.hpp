@@ -1,0 +1,108 @@
+#pragma once
+#include "engine/ui/Text.hpp"
+#include "game/app/PopupBase.hpp"
+#include "game/app/WduIPopups.hpp"
+#include "game/base/BeanContainer.hpp"
+
+class RuleService;
+class SoundService;
+class StringBundleService;
+class WdDropMaterialEntity;
+class WdSpritePooler;
+
+/// Types a message into a bubble. Once it is written the player taps it away.
+class WduSystemAlert : public PopupBaseBP {
+  public:
+    AutoWired<SoundService> soundService;
+    Ref<Text> messageLabel;
+
+    void OnDisplay(const PopupParam& message) override;
+    bool Hide() override;
+    Ref<PopupPanelEaser> GetPopupEaser() override;
+    int GetKey() const override { return int(WduAlertType::System); }
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> layOut();
+    Routine<> PlayMessage(std::string talk, float speed);
+    std::string message;
+    bool isDone = false;
+};
+
+/// A message that goes by itself.
+class WduDefaultAlert : public PopupBase {
+  public:
+    AutoWired<SoundService> soundService;
+    Ref<Text> descLabel;
+
+    void OnDisplay(const PopupParam& message) override;
+    void OnHide() override;
+    Ref<PopupPanelEaser> GetPopupEaser() override;
+    int GetKey() const override { return int(WduAlertType::Default); }
+    void fields(rec::Fields& v) override;
+};
+
+/// A thing that shows for a moment. Who has something to show calls it directly.
+class WduNotice : public Component, public IPopupPanel {
+  public:
+    AutoWired<SoundService> soundService;
+    AutoWired<WdSpritePooler> spritePooler;
+    Ref<Image> matIcon;
+
+    Canvas* canvas() const override { return canvas_; }
+    UiRect* rt() const override { return rt_; }
+    bool isShown() const override { return isShown_; }
+    void Display(const PopupParam& param) override;
+    bool Hide() override;
+    Component& GetMono() override { return *this; }
+    Routine<> WaitForClose() override;
+    void OnBack() override {}
+    void OnTop() override {}
+    void OnNavigate(Ref<UiRect> item) override {}
+    void onCreate() override;
+    void fields(rec::Fields& v) override;
+
+  protected:
+    explicit WduNotice(float duration) : duration(duration) {}
+    virtual void take(const PopupParam& param) = 0;
+
+  private:
+    float duration;
+    Ref<Canvas> canvas_;
+    Ref<UiRect> rt_;
+    Ref<PopupPanelEaser> easer;
+    bool isShown_ = false;
+};
+
+/// "Got …", with a Ref<WdDropMaterialEntity>.
+class WduMaterialAlert : public WduNotice {
+  public:
+    AutoWired<RuleService> ruleService;
+    AutoWired<StringBundleService> sbService;
+    Ref<Text> descLabel;
+
+    WduMaterialAlert() : WduNotice(1.5f) {}
+    void Refresh() override;
+    int GetKey() const override { return int(WduAlertType::Material); }
+    void fields(rec::Fields& v) override;
+
+  protected:
+    void take(const PopupParam& param) override;
+
+  private:
+    Ref<WdDropMaterialEntity> mat;
+};
+
+/// Something was made, with the code of the material.
+class WduCraftAlert : public WduNotice {
+  public:
+    WduCraftAlert() : WduNotice(0.75f) {}
+    void Refresh() override;
+    int GetKey() const override { return int(WduAlertType::Craft); }
+
+  protected:
+    void take(const PopupParam& param) override;
+
+  private:
+    int code = 0;
+};

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/ui/Text.hpp"
+#include "game/app/GoPooler.hpp"
+
+class WdDamageSet;
+class WdUnit;
+class World;
+class WorldService;
+
+/// A number that pops up over a unit, rises and fades.
+class WduDamageLabel : public GoItem {
+  public:
+    AutoWired<WorldService> worldService;
+    Ref<Text> text;
+    Color fromColor, toColor;
+
+    void Boot(int damage, Ref<WdUnit> target);
+    /// Where the unit is, in units of the layer.
+    virtual Vec2 GetTargetPosition() const;
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> trace();
+    Routine<> play();
+    Ref<WdUnit> target;
+    Handle<> traceRoutine;
+};
+
+/// Shows every hit on enemies and heroes.
+class WduDamageBox : public Component {
+  public:
+    AutoWired<GoPooler> goPooler;
+    Ref<WduDamageLabel> moldEnemy, moldHero;
+    Ref<SceneNode> content;
+
+    void Boot(Ref<World> world);
+    void OnAttack(Ref<WdDamageSet> set);
+    void fields(rec::Fields& v) override;
+
+  private:
+    Ref<World> world;
+};

@@ -1,0 +1,77 @@
+#pragma once
+// The bars at the bottom of the HUD.
+#include "game/app/WduIPopups.hpp"
+#include "game/base/BeanContainer.hpp"
+
+class WdHistoryService;
+class WdMaterialService;
+class WdTileWork;
+class WduBuildButton;
+class WduDeckButton;
+class WduHeroButton;
+class WduSkillButton2;
+class WduUnlockButton;
+class World;
+class WorldService;
+
+class WduNavBar : public Component {
+  public:
+    AutoWired<WorldService> worldService;
+    AutoWired<WdHistoryService> historyService;
+    Ref<UiRect> anchor;  // off the screen while the bar is disabled
+    void SetEnable(bool enable);
+    void fields(rec::Fields& v) override;
+
+  protected:
+    Routine<> OpenPopup(WduPopupType popup, PopupParam param = {});
+    /// Whether one of these is the topmost popup; then it is closed.
+    bool hideTop(std::initializer_list<WduPopupType> kinds);
+    Ref<World> world;
+};
+
+/// Building, unlocking and the deck.
+class WduNavVillage : public WduNavBar {
+  public:
+    AutoWired<WdMaterialService> materialService;
+    Ref<WduBuildButton> buildButton;
+    Ref<WduUnlockButton> unlockButton;
+    Ref<WduDeckButton> deckButton;
+
+    void Boot(Ref<World> world);
+    void SetEnable(bool enable);
+    void Fold();
+    void Unfold();
+    void OnClickBuilding();
+    void OnClickUnlock();
+    void OnClickDeck();
+    void fields(rec::Fields& v) override;
+
+  private:
+    bool inVillage() const;
+    void slide(float y);
+    Routine<> constructDeck();
+    void OnButtonX(bool canMove);
+    void OnButtonB(bool canMove);
+    void OnButtonY(bool canMove);
+    Handle<> moveRoutine;
+};
+
+/// Hero and skills.
+class WduNavDungeon : public WduNavBar {
+  public:
+    Ref<WduHeroButton> heroButton;
+    Ref<WduSkillButton2> skillButton2;
+    Ref<SceneNode> gymIcon;
+
+    void Boot(Ref<World> world);
+    void SetEnable(bool enable);
+    void OnClickHero();
+    void OnClickSkill2();
+    void OnClickGym();
+    void fields(rec::Fields& v) override;
+
+  private:
+    bool listens() const;
+    void OnButtonX(bool canMove);
+    void OnButtonB(bool canMove);
+};
