@@ -1,0 +1,129 @@
+#pragma once
+#include "game/app/WdInputService.hpp"
+#include "game/presentation/WdHeroActor.hpp"
+#include "game/presentation/WdInputEvent.hpp"
+#include "game/world/WdEventBus.hpp"
+
+class AccountService;
+class IWorldPresenter;
+class RuleService;
+class SettingService;
+class SoundService;
+class StringBundleService;
+class UiRect;
+class WdCamera;
+class WdHeroService;
+
+class WdScriptPresenter;
+class WdTouchEffectBox;
+class WduGamePad;
+class WduTouchPad;
+class WduUITarget;
+class World;
+class WorldService;
+struct Setting;
+
+/// Shows the heroes and takes what the player wants to the main one.
+class WdHeroPresenter : public Component {
+    AutoWired<WorldService> worldService;
+    AutoWired<GoPooler> goPooler;
+    AutoWired<SoundService> soundService;
+    AutoWired<SettingService> settingService;
+    AutoWired<WdHeroService> heroService;
+    AutoWired<RuleService> ruleService;
+    AutoWired<StringBundleService> sbService;
+    AutoWired<WdInputService> inputService;
+
+  public:
+    // Authored
+    Ref<WduUITarget> uiTarget;
+    Ref<WdTouchEffectBox> touchEffectBox;
+
+    Ref<WdHeroActor> heroActor;
+    OrderedMap<WdUnitKey, Ref<WdHeroActor>> helperActors;
+    bool movingArea = false;  // the old area has ended, the new one not begun
+    const Ref<WdInputEvent> inputEvent = make<WdInputEvent>();  // every input, whoever acts on it
+
+    void Boot(World& world);
+    Ref<WdHero> hero() const { return heroActor ? heroActor->hero : nullptr; }
+    /// The helpers, then the main hero.
+    std::vector<Ref<WdHeroActor>> GetAllActors() const;
+    /// By the hero's code; or none.
+    Ref<WdHeroActor> GetActor(int code) const;
+    bool IsDungeon() const;
+
+    /// Whether the player may steer the hero now.
+    bool CanMove() const;
+    /// Takes the hero out of the player's hands for a moment.
+    void SetHold(bool hold) { this->hold = hold; }
+    void StopAction(WdHeroActor& actor);
+    void PlayLevelUpEffect(WdHeroActor& actor);
+
+    void onStart() override;
+    void onFrame() override;
+    void onDestroy() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    IWorldPresenter& presenters() const;
+    WdCamera& mainCam() const;
+    WdScriptPresenter* scriptPresenter() const;
+    WduTouchPad& pad() const;
+    World& world() const;
+
+    void ReadyHero(WdHero& hero);
+    void ReadyHelper(const std::vector<Ref<WdHero>>& helpers);
+    void ReadyCam();
+    void ReadyPad();
+    void RefreshAttackRange();
+    void RefreshAura();
+    void bootPads();
+    void listen(WdEventBus& bus);
+    void returnHelpers(bool deadOnly);
+
+    // Input
+    void OnTouchPadMove(Vec3 to);
+    void OnTouchPadDone();
+    void OnTouch(Vec3 pos);
+    void OnButtonA();
+    void touchTarget();
+    void OnChangeInputDevice(WdInputType type);
+    void OnNavigate(Ref<UiRect> rect);
+    void OnSettingUpdate(Ref<Setting> setting) { ReadyPad(); }
+
+    // Areas
+    void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);
+    void OnAreaEnd(WdAreaKey from, WdAreaKey to);
+    void WalkIn(Ref<WdUnit> gate);
+    Routine<> walkIn(Ref<WdHeroActor> actor, Ref<WdUnitAction> walk);
+    void placeHelpers(WdVec gate);
+
+    // Heroes
+    void OnHeroBack();
+    void OnHeroDead();
+    void UseBonusLife();
+    void OnChangeHero(Ref<WdHero> old, Ref<WdHero> hero);
+    void OnHelperAdd(Ref<WdHero> helper);
+    void greet(Ref<WdHeroActor> helper);
+    void OnLevelUp();
+    void OnSkillLevelUp(WdSkillKey key);
+    void evolve(WdHeroActor& actor);
+    void OnAttack(Ref<WdDamageSet> damageSet);
+    void OnPotionDrink(Ref<WdPotion> potion);
+    void OnPotionGet(Ref<WdPotion> potion);
+    void OnHeal(Ref<WdHero> hero);
+    void playHeal(WdHeroActor& actor);
+    void OnHeroAuraUpdated() { RefreshAura(); }
+    void OnHeroStatUpdated();
+    void OnBuildingBorn(Ref<WdBuilding> building);
+    void HidePad();
+    void ShowPad();
+    void OnChangeState(WdUnitState from, WdUnitState to);
+
+    bool NeedLifeAlert() const;
+    Routine<> LifeAlertRoutine();
+
+    bool hold = false;
+    int pickAxeZeroAttackCount = 0;  // hits in a row that a resource didn't feel
+    Handle<> lifeAlertRoutine, intervalRoutine;
+};
