@@ -6,10 +6,16 @@
 
 REGISTER(WdProjectileRay);
 
+void WdProjectileRay::onCreate() {
+    WdProjectile::onCreate();
+    receive(anchor);
+}
+
 void WdProjectileRay::Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) {
     take(owner, attack, from, to);
     Arrange();
     BootDecorators(*this);
+    stretch();
     node().setActive(true);
     run(Play());
     play(_fireSound);
@@ -21,6 +27,17 @@ void WdProjectileRay::Arrange() {
     node().setLocalPosition(from);
     direction = Normalized(to - from);
     pointTo({anchor});
+}
+
+/// As long as a decorator has made the box, the beam begins at the muzzle.
+void WdProjectileRay::stretch() {
+    auto* box = anchor->getInChildren<BoxCollider>(true);
+    if (!box) return;
+    const float length = box->size.y;
+    box->offset = {0, length / 2};
+    if (!rayRenderer->sprite) return;
+    rayRenderer->node().setLocalPosition(box->offset);
+    rayRenderer->node().setLocalScale({length * Sprite::pixelsPerUnit / rayRenderer->sprite->size.x, 1, 1});
 }
 
 Routine<> WdProjectileRay::Play() {

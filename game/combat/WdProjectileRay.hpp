@@ -13,6 +13,7 @@ class WdProjectileRay : public WdProjectile {
 
     void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) override;
     void OnGoingIntoPool() override;
+    void onCreate() override;
     void fields(rec::Fields& v) override;
 
   protected:
@@ -20,5 +21,6 @@ class WdProjectileRay : public WdProjectile {
 
   private:
     void Arrange();
+    void stretch();
     Routine<> Play();
 };

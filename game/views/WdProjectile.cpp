@@ -7,8 +7,8 @@
 #include "game/views/WdUnitActorCore.hpp"
 
 void WdProjectile::fields(rec::Fields& v) {
-    v("code", _code)("art", art)("life", _life)("core", _core)("target", _target)("fireSound", _fireSound)(
-        "hitSound", _hitSound)("deathSound", _deathSound);
+    v("code", _code)("codes", codes)("art", art)("life", _life)("core", _core)("target", _target)(
+        "fireSound", _fireSound)("hitSound", _hitSound)("deathSound", _deathSound);
 }
 
 void WdProjectile::Ready() {

@@ -48,8 +48,9 @@ class WdProjectile : public GoItem, public TriggerHandler {
 
   public:
     // Authored
-    int _code = 0;     // by which an agency knows it
-    Ref<ClipSet> art;  // what the animator in it plays, such as "shot/arrow"
+    int _code = 0;           // by which an agency knows it
+    std::vector<int> codes;  // further ones that it serves
+    Ref<ClipSet> art;        // what the animator in it plays, such as "shot/arrow"
     float _life = 3;
     Ref<SceneNode> _core;  // the visible body
     WdUnitType _target{};  // the one kind of unit that it hits

@@ -13,7 +13,10 @@ REGISTER(WdProjectileGuide);
 void WdProjectileAgency::onCreate() {
     if (!App::ready) return;
     for (const Ref<SceneNode>& child : node().children())
-        if (auto* projectile = child->get<WdProjectile>()) projectiles[projectile->code()] = projectile;
+        if (auto* projectile = child->get<WdProjectile>()) {
+            projectiles[projectile->code()] = projectile;
+            for (int code : projectile->codes) projectiles[code] = projectile;
+        }
     codeMap = {{6, 31}, {7, 18}, {8, 28}, {9, 24}};
 }
 
