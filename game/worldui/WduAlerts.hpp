@@ -15,7 +15,7 @@ class WduAlerts : public Component, public WduIAlerts {
     /// An alert is shown; it has gone. The latter may come twice for one.
     EventBusTopic<WduAlertType> onShow, onHide;
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     /// System and Default take a std::string.
     void OpenAlert(WduAlertType type, PopupParam param = {}) override;
     Routine<> OpenAlertWait(WduAlertType type, PopupParam param = {}) override;

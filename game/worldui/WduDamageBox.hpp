@@ -33,7 +33,7 @@ class WduDamageBox : public Component {
     Ref<WduDamageLabel> moldEnemy, moldHero;
     Ref<SceneNode> content;
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void OnAttack(Ref<WdDamageSet> set);
     void fields(rec::Fields& v) override;
 

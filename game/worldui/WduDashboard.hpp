@@ -46,7 +46,7 @@ class WduDashboard : public Component {
     /// A backup or an import is on its way.
     bool doingDataThings = false;
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void Refresh();
     /// `easing`: seconds of real time; 0: at once.
     void Hide(const std::string& key, float easing);

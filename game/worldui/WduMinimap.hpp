@@ -57,7 +57,7 @@ class WduMinimap : public Component {
     Ref<Text> floorLabel;
     Ref<WduMinimapTags> tags;
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void Display();
     void RefreshUI();
     void OnClickMinimap();

@@ -37,7 +37,7 @@ class WduNavVillage : public WduNavBar {
     Ref<WduUnlockButton> unlockButton;
     Ref<WduDeckButton> deckButton;
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void SetEnable(bool enable);
     void Fold();
     void Unfold();
@@ -63,7 +63,7 @@ class WduNavDungeon : public WduNavBar {
     Ref<WduSkillButton2> skillButton2;
     Ref<SceneNode> gymIcon;
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void SetEnable(bool enable);
     void OnClickHero();
     void OnClickSkill2();

@@ -18,7 +18,7 @@ class Slider;
 
 class WduNavButton : public Component {
   public:
-    virtual void Boot(Ref<World> world);
+    virtual void Boot(World& world);
     virtual void Refresh() = 0;
 
   protected:
@@ -37,7 +37,7 @@ class WduHeroButton : public WduNavButton {
     Ref<Slider> expGauge;
     Ref<SceneNode> alertIcon;
 
-    void Boot(Ref<World> world) override;
+    void Boot(World& world) override;
     void Refresh() override;
     /// What the slider shows for a share of the way to the next level.
     static float FillGauge(float rate);
@@ -56,7 +56,7 @@ class WduSkillButton2 : public WduNavButton {
     Ref<Image> icon;
     Ref<Sprite> hasSkill, noSkill;
 
-    void Boot(Ref<World> world) override;
+    void Boot(World& world) override;
     void Refresh() override;
     void fields(rec::Fields& v) override;
 };
@@ -68,7 +68,7 @@ class WduUnlockButton : public WduNavButton {
     Ref<SceneNode> alertIcon;
     bool canUnlock = false;
 
-    void Boot(Ref<World> world) override;
+    void Boot(World& world) override;
     void Refresh() override;
     void fields(rec::Fields& v) override;
 };
@@ -80,7 +80,7 @@ class WduBuildButton : public WduNavButton {
     AutoWired<RuleService> ruleService;
     Ref<SceneNode> alertIcon;
 
-    void Boot(Ref<World> world) override;
+    void Boot(World& world) override;
     void Refresh() override;
     void fields(rec::Fields& v) override;
 
@@ -94,7 +94,7 @@ class WduDeckButton : public WduNavButton {
     static constexpr int deckMaterial = 14;
     AutoWired<WdMaterialService> materialService;
 
-    void Boot(Ref<World> world) override;
+    void Boot(World& world) override;
     void Refresh() override;
     bool CanBuild() const { return node().active(); }
 };

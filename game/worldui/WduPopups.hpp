@@ -17,7 +17,7 @@ class WduPopups : public Component, public WduIPopups {
     std::map<WduPopupType, Ref<IPopupPanel>> popups;
     std::vector<Ref<IPopupPanel>> opened;  // the last one on top
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
 
     void OpenPopup(WduPopupType type, PopupParam param = {}) override;
     /// Until it has closed. The popup doesn't depend on who waits.

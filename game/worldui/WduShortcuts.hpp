@@ -23,7 +23,7 @@ class WduShortcuts : public Component {
   public:
     AutoWired<SettingService> settingService;
     AutoWired<WdInputService> inputService;
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void Refresh();
 
   private:

@@ -19,7 +19,7 @@ class WduTimeBox : public Component {
   public:
     Ref<Text> _text;
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void Refresh();
     static std::string text(int seconds);
     void fields(rec::Fields& v) override;
@@ -39,7 +39,7 @@ class WduCoinBox : public Component {
     Ref<Text> amountText;
     Vec2 villagePos, dungeonPos;
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void RefreshAll();
     void Refresh(bool easing);
     void fields(rec::Fields& v) override;
@@ -77,7 +77,7 @@ class WduPotionBox : public Component {
     Ref<WduPotionItem> mold;
     std::vector<Ref<WduPotionItem>> items;
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void Refresh();
     void fields(rec::Fields& v) override;
 
@@ -97,7 +97,7 @@ class WduTopDungeonNav : public Component {
     AutoWired<StringBundleService> sbService;
     Ref<Text> nameLabel;
 
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void Refresh();
     void fields(rec::Fields& v) override;
 

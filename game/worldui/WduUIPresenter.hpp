@@ -23,6 +23,6 @@ class WduUIPresenter : public Component {
     Ref<World> world;
 
     /// Boots what there is of it.
-    void Boot(Ref<World> world);
+    void Boot(World& world);
     void fields(rec::Fields& v) override;
 };
