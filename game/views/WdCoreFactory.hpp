@@ -4,9 +4,8 @@
 
 class WorldService;
 
-/// Makes the views of one kind of unit. A core's template is looked for among the factory's children (by the
-/// core's code), then in the file `Units/<kind>/<code>`; all others are made from `Units/<kind>/Core` and the
-/// picture of that code.
+/// Makes the views of one kind of unit. Its children are the templates of the cores: each for its `code` or
+/// `codes`, and one without any for all others that the art kit knows.
 class WdCoreFactory : public Component {
   protected:
     AutoWired<GoPooler> goPooler;
@@ -14,9 +13,9 @@ class WdCoreFactory : public Component {
 
   public:
     Ref<Mold> view;         // of the unit
-    std::string kind, art;  // "Enemy", "enemy"
+    std::string kind, art;  // "Enemy" as the log says it, "enemy" as the art kit does
 
-    bool HasCore(int code);
+    bool HasCore(int code) { return coreFor(code); }
     /// From the pool. None, and a line in the log, for an unknown code.
     Ref<WdUnitActorCore> NewCore(int code, SceneNode* parent);
 
@@ -24,13 +23,18 @@ class WdCoreFactory : public Component {
     void fields(rec::Fields& v) override;
 
   protected:
-    WdUnitActorCore* coreFor(int code);
     /// A booted view with its core. None when the unit's code has no core.
     template <class Actor, class Unit>
     Ref<Actor> newActor(Unit& unit);
     SceneNode* bucket(WdUnitType type) const;
+    WdUnitActorCore* coreFor(int code);
+    /// The template of one code's core was made: what the data tables say about it may go in.
+    virtual void ready(WdUnitActorCore& mold) {}
 
-    std::map<int, Ref<WdUnitActorCore>> cores;
+  private:
+    std::map<int, Ref<WdUnitActorCore>> molds;  // as authored
+    std::map<int, Ref<WdUnitActorCore>> cores;  // each with the looks of its code
+    Ref<WdUnitActorCore> common;
 };
 
 template <class Actor, class Unit>

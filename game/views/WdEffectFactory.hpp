@@ -1,7 +1,8 @@
 #pragma once
 #include "game/views/WdPxEffect.hpp"
 
-/// All effects by their kind. Stands at the origin: positions are those of the world.
+/// All effects by their kind: templates among its children, and for all other kinds WdPxEffect::byName.
+/// Stands at the origin: positions are those of the world.
 class WdEffectFactory : public Component {
     AutoWired<GoPooler> goPooler;
 

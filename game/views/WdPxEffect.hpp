@@ -14,8 +14,8 @@ class WdPxEffect : public GoItem {
   public:
     WdEffectType effectType{};
 
-    /// A template for authored files: "Hit1" is the picture fx/Hit1, which needs nothing else; or the path of
-    /// one.
+    /// Its template: the file Effects/<name>, or that of its family ("BombExp" of "BombExp2"), or a path.
+    /// What only has a picture, fx/<name>, needs none.
     static Ref<WdPxEffect> byName(std::string_view name);
 
     virtual void Play() {}

@@ -1,5 +1,5 @@
-#include "game/scenery/WdAreaPresenter.hpp"
 #include "game/presentation/WdCamera.hpp"
+#include "game/scenery/WdAreaPresenter.hpp"
 #include "game/views/WdProjectile.hpp"
 #include "game/views/WdPxEffect.hpp"
 #include "game/views/WdUnitActorCore.hpp"

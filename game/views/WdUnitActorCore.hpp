@@ -48,6 +48,7 @@ class WdUnitActorCore : public WdColliderTag, public WdIUnitActorCore {
   public:
     // Authored
     int code = 0;
+    std::vector<int> codes;  // of a template for several units
     /// Thing of the art kit, as "enemy/105": gives clips, anchors and hit shape as far as nothing else does.
     std::string art;
     Ref<ClipSet> overrideController;        // the unit's clips, named like its states

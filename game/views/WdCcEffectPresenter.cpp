@@ -1,0 +1,43 @@
+#include "game/views/WdCcEffectPresenter.hpp"
+
+#include "game/views/WdUnitActor.hpp"
+#include "game/world/WdStats.hpp"
+
+WdCcEffectOption WdCcEffectPresenter::Mix(const std::vector<WdCcEffectType>& effects, bool isHero) {
+    WdCcEffectOption look;
+    for (WdCcEffectType effect : effects) switch (effect) {
+            case WdCcEffectType::Cold:
+                look.color = {0, 0, 1, 1}, look.tint = {0.3f, 0.5f, 0.9f, 1};
+                break;
+            case WdCcEffectType::Poison:
+                look.color = {0, 1, 0, 1}, look.tint = {0.5f, 0.7f, 0.5f, 1};
+                break;
+            case WdCcEffectType::Ghost:
+                look.opacity = isHero ? 0.5f : look.opacity;
+                break;
+            case WdCcEffectType::Blood:
+                Color::fromText("#ff6b6b", look.color), look.tint = {0.25f, 0, 0, 1};
+                break;
+            case WdCcEffectType::SquidInk:
+                Color::fromText("#4B0081", look.color);
+                break;
+            case WdCcEffectType::None:
+                break;
+        }
+    return look;
+}
+
+void WdCcEffectPresenter::Display(WdUnitActor& actor, const std::vector<WdCcEffectType>& effects) {
+    const WdCcEffectOption look = Mix(effects, actor.unit()->type() == WdUnitType::Hero);
+    actor.SetBaseColor(look.color);
+    actor.SetBaseTint(look.tint);
+    actor.SetOpacity(look.opacity);
+    actor.SetBaseAnimSpeed(actor.unit()->stats()->atkSpdBoost);
+}
+
+void WdCcEffectPresenter::DisplayAll(WdUnitActor& actor) {
+    std::vector<WdCcEffectType> effects;
+    for (const auto& [type, ccs] : actor.unit()->stats()->ccs)
+        for (const auto& cc : ccs) effects.push_back(cc->effect);
+    Display(actor, effects);
+}
