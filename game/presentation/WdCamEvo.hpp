@@ -41,4 +41,5 @@ class WdCamEvo : public Component {
     Routine<> PlayRoutine(Ref<WdHero> hero, float duration, std::function<void()> onDone);
     static Routine<> EaseTint(Ref<WdHero> hero, EaseType easeType, Color from, Color to, float duration);
     void addCircle(WdHero& hero);
+    void showHud(bool on) const;
 };

@@ -65,15 +65,12 @@ class WdCamera : public Component {
     void OnResize() { RefreshSize(false); }
     void UpdatePosition();
     Vec3 focus() const;
-    void look(float easing);
-    void moveTo(Vec3 place);
     Routine<> EasingTarget(float duration);
-    Routine<> zoomTo(EaseType easeType, float duration, float zoom);
-    Routine<> zoomInAndBack();
+    Routine<> zoomInAndBack(float back);
     Routine<> Shake(float magnitude, float duration, int wave);
 
     bool ready = false;
-    float shakeMagnitudeScaler = 1;
+    float shakeMagnitudeScaler = 1, zoom = 1;
     AverageFilterVector3 filter{0.25f};
     Handle<> shakeRoutine, zoomRoutine, focusRoutine, saturationRoutine, sizeRoutine;
 };

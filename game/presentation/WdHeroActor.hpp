@@ -29,12 +29,11 @@ class WdHeroActorCore : public Component {
 
   public:
     Ref<SpriteRenderer> mainRenderer;
-    Material defaultMaterial, evoMaterial;
+    Material evoMaterial;
     Ref<WdHero> hero;
 
     void Boot(WdHero& hero);
     void Refresh();
-    void OnReturn();
     void fields(rec::Fields& v) override;
 };
 

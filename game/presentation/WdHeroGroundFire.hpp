@@ -25,7 +25,7 @@ class WdHeroGroundFireCore : public GoItem {
 
   private:
     void play(const char* state);
-    void lookFor(const RuleSkill& rule);
+    void lookFor(Ref<RuleSkill> rule);
     Routine<> tick();
     void Hit(float cool);
     Ref<WdAttack> GetAttack(float cool) const;

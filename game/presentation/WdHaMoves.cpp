@@ -1,0 +1,89 @@
+// Orders that move the hero or show it in one way for a while.
+#include "game/area/WdArea.hpp"
+#include "game/presentation/WdHeroActor.hpp"
+#include "game/presentation/WdHeroAttachments.hpp"
+
+namespace {
+/// Goes to a point, or to a unit's gate wherever that goes.
+class WdHaWalkHandler : public WdIHaHandler {
+    Ref<WdHeroActor> actor;
+    Ref<WdUnitAction> action;
+
+  public:
+    Routine<> Run(Ref<WdHeroActor> actor, Ref<WdUnitAction> action) override {
+        this->actor = actor;
+        this->action = action;
+        const float range = std::max(action->range, 0.1f);
+        const bool isThere = IsArrived(GetTargetPos(), range);
+        while (!IsArrived(GetTargetPos(), range)) {
+            actor->WalkTo(Vec2(GetTargetPos()));
+            co_await seconds(0.03);
+        }
+        if (!isThere && action->range == 0) actor->Slip(GetTargetPos());
+        actor->hero->SetState(WdUnitState::Idle);
+    }
+
+  private:
+    WdVec GetTargetPos() const {
+        const WdHero& hero = *actor->hero;
+        if (action->target.IsEmpty() || !hero.ws().area) return action->to;
+        Ref<WdUnit> unit = hero.ws().area->GetUnit(action->target);
+        if (!unit) return action->to;
+        const WdVec gate = unit->gatePos();
+        return gate + WdUnitUtil::GetDirection(gate, hero.pos()) * 0.5f;
+    }
+    bool IsArrived(WdVec to, float range) const { return (actor->hero->pos() - to).Len2() < range * range; }
+};
+HERO_ACTION(WdHaWalkHandler, Walk);
+
+class WdHaStopHandler : public WdIHaHandler {
+  public:
+    Routine<> Run(Ref<WdHeroActor> actor, Ref<WdUnitAction>) override {
+        actor->hero->SetState(WdUnitState::Idle);
+        co_return;
+    }
+};
+HERO_ACTION(WdHaStopHandler, Stop);
+
+class WdHaWaitHandler : public WdIHaHandler {
+  public:
+    Routine<> Run(Ref<WdHeroActor>, Ref<WdUnitAction> action) override {
+        co_await seconds(action->param1 / 1000.0);
+    }
+};
+HERO_ACTION(WdHaWaitHandler, Wait);
+
+/// One clip, or the greater part of it.
+template <WdUnitState State>
+class WdHaClipHandler : public WdIHaHandler {
+  public:
+    Routine<> Run(Ref<WdHeroActor> actor, Ref<WdUnitAction>) override {
+        constexpr double part = State == WdUnitState::Hurt ? 0.8 : 1;
+        actor->hero->SetState(State);
+        co_await seconds(part * actor->unitCore->GetAnimLen(State));
+        actor->hero->SetState(WdUnitState::Idle);
+    }
+};
+using WdHaJumpHandler = WdHaClipHandler<WdUnitState::Jump>;
+using WdHaDoingHandler = WdHaClipHandler<WdUnitState::Doing>;
+using WdHaHurtHandler = WdHaClipHandler<WdUnitState::Hurt>;
+HERO_ACTION(WdHaJumpHandler, Jump);
+HERO_ACTION(WdHaDoingHandler, Doing);
+HERO_ACTION(WdHaHurtHandler, Hurt);
+
+/// Holds up a material.
+class WdHaCarryIdleHandler : public WdIHaHandler {
+  public:
+    Routine<> Run(Ref<WdHeroActor> actor, Ref<WdUnitAction> action) override {
+        actor->hero->SetState(WdUnitState::CarryIdle);
+        actor->carryIcon->Show(action->param1);
+        // Also when something else is ordered meanwhile
+        actor->runAfter(1, [actor] {
+            actor->carryIcon->Hide();
+            if (actor->hero) actor->hero->SetState(WdUnitState::Idle);
+        });
+        co_await seconds(1);
+    }
+};
+HERO_ACTION(WdHaCarryIdleHandler, CarryIdle);
+}  // namespace
