@@ -16,7 +16,8 @@
 REGISTER(WdCamera);
 
 void WdCamera::fields(rec::Fields& v) {
-    v("cam", cam)("anchor", anchor)("blackMask", blackMask)("evo", evo)("radar", radar)("lifeAlert", lifeAlert);
+    v("cam", cam)("anchor", anchor)("blackMask", blackMask)("evo", evo)("radar", radar)("lifeAlert",
+                                                                                        lifeAlert);
 }
 
 void WdCamera::onStart() {
@@ -75,9 +76,7 @@ Routine<> WdCamera::EasingTarget(float duration) {
 
 // --- Size
 
-Vec2 WdCamera::GetScreenSize() const {
-    return {baseSize * Input::screen.x / Input::screen.y, baseSize};
-}
+Vec2 WdCamera::GetScreenSize() const { return {baseSize * Input::screen.x / Input::screen.y, baseSize}; }
 
 void WdCamera::RefreshSize(bool easing) {
     if (!App::mainUI) {
@@ -92,9 +91,10 @@ void WdCamera::RefreshSize(bool easing) {
         return;
     }
     const float from = cam->orthographicSize;
-    sizeRoutine = run(TweenExtensions::RunEaseUnscaled(EaseType::easeInOutQuad, 0.2f, [this, from, to](float v) {
-        baseSize = cam->orthographicSize = lerp(from, to, v);
-    }));
+    sizeRoutine =
+        run(TweenExtensions::RunEaseUnscaled(EaseType::easeInOutQuad, 0.2f, [this, from, to](float v) {
+            baseSize = cam->orthographicSize = lerp(from, to, v);
+        }));
 }
 
 void WdCamera::Zoom(EaseType easeType, float duration, float zoom) {
@@ -107,7 +107,8 @@ void WdCamera::Zoom(EaseType easeType, float duration, float zoom) {
 }
 
 void WdCamera::PlayZoomInAndBackEffect() {
-    // What is still on its way gets there now: else one nod in the other would leave the view closer each time.
+    // What is still on its way gets there now: else one nod in the other would leave the view closer each
+    // time.
     const float back = zoomRoutine.running() ? baseSize / zoom : cam->orthographicSize;
     zoomRoutine.stop();
     zoomRoutine = run(zoomInAndBack(back));
@@ -116,8 +117,8 @@ void WdCamera::PlayZoomInAndBackEffect() {
 Routine<> WdCamera::zoomInAndBack(float back) {
     auto go = [this](EaseType ease, float duration, float to) {
         const float from = cam->orthographicSize;
-        return TweenExtensions::RunEase(ease, duration,
-                                        [this, from, to](float v) { cam->orthographicSize = lerp(from, to, v); });
+        return TweenExtensions::RunEase(
+            ease, duration, [this, from, to](float v) { cam->orthographicSize = lerp(from, to, v); });
     };
     co_await go(EaseType::easeInQuad, 0.1f, back * (1 - 0.04f * shakeMagnitudeScaler));
     co_await go(EaseType::easeOutQuad, 0.4f, back);
@@ -127,12 +128,18 @@ Routine<> WdCamera::zoomInAndBack(float back) {
 
 void WdCamera::PlayShake(WdCamShake preset) {
     switch (preset) {
-        case WdCamShake::None: return;
-        case WdCamShake::Lower: return PlayShake(0.5f, 0.05f, 1);
-        case WdCamShake::Low: return PlayShake(0.6f, 0.05f, 1);
-        case WdCamShake::Normal: return PlayShake(0.8f, 0.05f, 1);
-        case WdCamShake::High: return PlayShake(1.2f, 0.1f, 2);
-        case WdCamShake::Higher: return PlayShake(1.5f, 0.15f, 3);
+        case WdCamShake::None:
+            return;
+        case WdCamShake::Lower:
+            return PlayShake(0.5f, 0.05f, 1);
+        case WdCamShake::Low:
+            return PlayShake(0.6f, 0.05f, 1);
+        case WdCamShake::Normal:
+            return PlayShake(0.8f, 0.05f, 1);
+        case WdCamShake::High:
+            return PlayShake(1.2f, 0.1f, 2);
+        case WdCamShake::Higher:
+            return PlayShake(1.5f, 0.15f, 3);
     }
 }
 
@@ -147,7 +154,8 @@ Routine<> WdCamera::Shake(float magnitude, float duration, int wave) {
     for (int i = 0; i < wave; ++i) {
         const float gone = float(i) / float(wave);
         const float fade = std::max(1 - gone * gone, 0.2f);
-        const Vec2 to = Vec2{fade * Random::range(0.9f * magnitude, magnitude), 0}.rotated(Random::range(0.f, 360.f));
+        const Vec2 to =
+            Vec2{fade * Random::range(0.9f * magnitude, magnitude), 0}.rotated(Random::range(0.f, 360.f));
         co_await TweenExtensions::MoveTo(anchor, EaseType::easeOutSine, fade * duration, to);
     }
     co_await TweenExtensions::MoveTo(anchor, EaseType::easeOutSine, duration / float(wave), Vec3{});
@@ -162,8 +170,10 @@ void WdCamera::SetSaturation(float value, float easing) {
         return;
     }
     const float from = cam->saturation;
-    saturationRoutine = run(TweenExtensions::RunEaseUnscaled(
-        EaseType::easeOutQuad, easing, [this, from, value](float v) { cam->saturation = lerp(from, value, v); }));
+    saturationRoutine =
+        run(TweenExtensions::RunEaseUnscaled(EaseType::easeOutQuad, easing, [this, from, value](float v) {
+            cam->saturation = lerp(from, value, v);
+        }));
 }
 
 void WdCamera::TurnOnLifeAlert() { lifeAlert->TurnOnLifeAlert(); }

@@ -54,9 +54,12 @@ class WdHaEnterAreaHandler : public WdHaPlaceHandler {
   private:
     WdEnterAreaError errorOf(const WdUnitAction& action, WdAreaKey to) const {
         switch (action.param2) {
-            case 0: return worldService->world->area->CanEnterArea(to);
-            case 2: return WdEnterAreaError::Locked;
-            default: return WdEnterAreaError::None;
+            case 0:
+                return worldService->world->area->CanEnterArea(to);
+            case 2:
+                return WdEnterAreaError::Locked;
+            default:
+                return WdEnterAreaError::None;
         }
     }
 };

@@ -38,9 +38,8 @@ void WdHeroActor::onCreate() {
     actionHandler = make<WdHaHandler>();
     const WdOrderQueue::Rules rules{
         .emptyStops = true, .canRefuse = true, .callsStart = true, .callsDone = true, .endsWithLife = true};
-    orders = make<WdOrderQueue>(*this, rules, [this](Ref<WdUnitAction> action) {
-        return actionHandler->PlayAction(this, action);
-    });
+    orders = make<WdOrderQueue>(
+        *this, rules, [this](Ref<WdUnitAction> action) { return actionHandler->PlayAction(this, action); });
     nav->setEnabled(false);
 }
 
@@ -52,7 +51,7 @@ void WdHeroActor::Boot(WdHero& hero, Ref<WdUnitActorCore> core) {
     ccDirty = true;
     onChangeState.Clear();
     orders->Boot(hero);
-    SetBaseColor({1, 1, 1, 1}, 1);
+    WdUnitActor::SetBaseColor({1, 1, 1, 1}, 1);
     SetBaseTint({0, 0, 0, 1});
     SetBaseAnimSpeed(1);
     node().setLocalPosition(Vec2(hero.pos()));
@@ -272,9 +271,10 @@ void WdHeroActor::SetLightColor(Color color, float easing) {
         return;
     }
     const Color from = light->color;
-    lightColorRoutine = run(TweenExtensions::RunEase(EaseType::easeInOutQuad, easing, [this, from, to](float v) {
-        light->color = lerp(from, to, std::clamp(v, 0.f, 1.f));
-    }));
+    lightColorRoutine =
+        run(TweenExtensions::RunEase(EaseType::easeInOutQuad, easing, [this, from, to](float v) {
+            light->color = lerp(from, to, std::clamp(v, 0.f, 1.f));
+        }));
 }
 
 void WdHeroActor::ShowAura(bool show) { aura->setActive(show); }

@@ -20,13 +20,10 @@ class WdHeroLevelUp;
 class WdHeroPickaxe;
 class WdHeroRip;
 class WdHeroTargetMarker;
-class WdScriptPresenter;
 class WorldService;
 
 /// On the core of every hero: its body changes its looks once its weapon is complete.
 class WdHeroActorCore : public Component {
-    AutoWired<WorldService> worldService;
-
   public:
     Ref<SpriteRenderer> mainRenderer;
     Material evoMaterial;
@@ -109,7 +106,6 @@ class WdHeroActor : public WdUnitActorOf<WdIHeroActor> {
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> FireAction(Ref<WdUnitAction> action, bool mainThread);
     Routine<> playParallel(Ref<WdUnitAction> action);
     void bootCore();
     void bootRadar();
@@ -119,8 +115,6 @@ class WdHeroActor : public WdUnitActorOf<WdIHeroActor> {
     void knockBack(WdDamageSet& damages);
     Routine<> RecoverNavUpdatePosition();
     Routine<> PlayDead();
-    Routine<> easeLight(Color to, float duration);
-    WdScriptPresenter* scriptPresenter() const;
 
     void OnAnimStart(WdUnitAnimInfo info);
     void OnAnimEvent(std::string key) { actionHandler->OnAnimEvent(key); }

@@ -3,6 +3,7 @@
 #include "game/presentation/WdCamera.hpp"
 #include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
+#include "game/world/WdEventBus.hpp"
 #include "game/world/WdUtil.hpp"
 #include "game/world/WorldService.hpp"
 

@@ -4,7 +4,6 @@
 #include "game/presentation/WdInputEvent.hpp"
 #include "game/world/WdEventBus.hpp"
 
-class AccountService;
 class IWorldPresenter;
 class RuleService;
 class SettingService;
@@ -12,9 +11,9 @@ class SoundService;
 class StringBundleService;
 class UiRect;
 class WdCamera;
+class WdHeroFactory;
 class WdHeroService;
 
-class WdScriptPresenter;
 class WdTouchEffectBox;
 class WduGamePad;
 class WduTouchPad;
@@ -40,7 +39,7 @@ class WdHeroPresenter : public Component {
     Ref<WdTouchEffectBox> touchEffectBox;
 
     Ref<WdHeroActor> heroActor;
-    OrderedMap<WdUnitKey, Ref<WdHeroActor>> helperActors;
+    std::vector<Ref<WdHeroActor>> helperActors;
     bool movingArea = false;  // the old area has ended, the new one not begun
     const Ref<WdInputEvent> inputEvent = make<WdInputEvent>();  // every input, whoever acts on it
 
@@ -67,9 +66,9 @@ class WdHeroPresenter : public Component {
   private:
     IWorldPresenter& presenters() const;
     WdCamera& mainCam() const;
-    WdScriptPresenter* scriptPresenter() const;
     WduTouchPad& pad() const;
     World& world() const;
+    WdHeroFactory& factory() const;
 
     void ReadyHero(WdHero& hero);
     void ReadyHelper(const std::vector<Ref<WdHero>>& helpers);
@@ -79,7 +78,7 @@ class WdHeroPresenter : public Component {
     void RefreshAura();
     void bootPads();
     void listen(WdEventBus& bus);
-    void returnHelpers(bool deadOnly);
+    void returnHelpers();
 
     // Input
     void OnTouchPadMove(Vec3 to);
@@ -87,7 +86,6 @@ class WdHeroPresenter : public Component {
     void OnTouch(Vec3 pos);
     void OnButtonA();
     void touchTarget();
-    void OnChangeInputDevice(WdInputType type);
     void OnNavigate(Ref<UiRect> rect);
     void OnSettingUpdate(Ref<Setting> setting) { ReadyPad(); }
 
@@ -95,7 +93,7 @@ class WdHeroPresenter : public Component {
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);
     void OnAreaEnd(WdAreaKey from, WdAreaKey to);
     void WalkIn(Ref<WdUnit> gate);
-    Routine<> walkIn(Ref<WdHeroActor> actor, Ref<WdUnitAction> walk);
+    Routine<> walkIn(WdVec to);
     void placeHelpers(WdVec gate);
 
     // Heroes
@@ -104,10 +102,9 @@ class WdHeroPresenter : public Component {
     void UseBonusLife();
     void OnChangeHero(Ref<WdHero> old, Ref<WdHero> hero);
     void OnHelperAdd(Ref<WdHero> helper);
-    void greet(Ref<WdHeroActor> helper);
     void OnLevelUp();
     void OnSkillLevelUp(WdSkillKey key);
-    void evolve(WdHeroActor& actor);
+    void evolve(Ref<WdHeroActor> evolving);
     void OnAttack(Ref<WdDamageSet> damageSet);
     void OnPotionDrink(Ref<WdPotion> potion);
     void OnPotionGet(Ref<WdPotion> potion);
@@ -125,5 +122,5 @@ class WdHeroPresenter : public Component {
 
     bool hold = false;
     int pickAxeZeroAttackCount = 0;  // hits in a row that a resource didn't feel
-    Handle<> lifeAlertRoutine, intervalRoutine;
+    Handle<> lifeAlertRoutine, intervalRoutine, walkInRoutine;
 };

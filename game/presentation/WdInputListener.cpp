@@ -18,7 +18,9 @@ static Vec3 toWorld(Vec2 screen) {
     return camera ? camera->screenToWorld(screen) : Vec2{};
 }
 
-void WdInputListener::OnPointerClick(const PointerEvent& e) { FireTouchInfo(toWorld(e.position), e.position); }
+void WdInputListener::OnPointerClick(const PointerEvent& e) {
+    FireTouchInfo(toWorld(e.position), e.position);
+}
 
 void WdInputListener::FireTouchInfo(Vec3 world, Vec3 screen) {
     if (!dragHandler) onTouch.Fire(world, screen);

@@ -18,8 +18,8 @@ void WdLifeAlert::TurnOnLifeAlert() {
 
 void WdLifeAlert::TurnOffLifeAlert() {
     colorRoutine.stop();
-    colorRoutine = run(TweenExtensions::AlphaTo(cg, EaseType::easeOutQuad, 0.25f, 0,
-                                                [this] { canvas->setEnabled(false); }));
+    colorRoutine = run(
+        TweenExtensions::AlphaTo(cg, EaseType::easeOutQuad, 0.25f, 0, [this] { canvas->setEnabled(false); }));
 }
 
 Routine<> WdLifeAlert::LifeAlertRoutine() {

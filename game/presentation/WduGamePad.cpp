@@ -47,11 +47,16 @@ void WduGamePad::OnMove(Vec2 value) {
 void WduGamePad::OnButton(PadButton button) {
     if (!eventPack) return;
     switch (button) {
-        case PadButton::A: return eventPack->onTouch();
-        case PadButton::B: return eventPack->onButtonB();
-        case PadButton::X: return eventPack->onButtonX();
-        case PadButton::Y: return eventPack->onButtonY();
-        case PadButton::Menu: return eventPack->onButtonMenu();
+        case PadButton::A:
+            return eventPack->onTouch();
+        case PadButton::B:
+            return eventPack->onButtonB();
+        case PadButton::X:
+            return eventPack->onButtonX();
+        case PadButton::Y:
+            return eventPack->onButtonY();
+        case PadButton::Menu:
+            return eventPack->onButtonMenu();
     }
 }
 

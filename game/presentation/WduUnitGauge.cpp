@@ -103,7 +103,8 @@ void WduBuildingWorkGauge::fields(rec::Fields& v) { v("slider", slider)("icon", 
 
 void WduBuildingWorkGauge::OnDisplay() {
     work = WdUnitUtil::ToBuilding(target)->entity->works.front();
-    if (work->type == WdBuildingWorkType::MaterialCrafting) icon->sprite = spritePooler->GetMaterial(work->code);
+    if (work->type == WdBuildingWorkType::MaterialCrafting)
+        icon->sprite = spritePooler->GetMaterial(work->code);
     OnTrace();
 }
 
@@ -148,8 +149,8 @@ void WduPartyGateRewardLabel::Hide(bool easing) {
         return;
     }
     showRoutine.stop();
-    showRoutine = run(TweenExtensions::AlphaTo(
-        cg, EaseType::easeOutQuad, 0.25f, 0, [this] { pool->Return(this); }, false));
+    showRoutine = run(
+        TweenExtensions::AlphaTo(cg, EaseType::easeOutQuad, 0.25f, 0, [this] { pool->Return(this); }, false));
 }
 
 // --- Bosses

@@ -40,7 +40,8 @@ void WduUnitGaugePresenter::OnUnitEnter(Ref<WdUnit> unit) {
     constexpr int shown = int(WdUnitType::Enemy) | int(WdUnitType::Resource) | int(WdUnitType::Hero) |
                           int(WdUnitType::Building);
     if (!(int(unit->type()) & shown)) return;
-    if (Ref<WdBuilding> building = WdUnitUtil::ToBuilding(unit); building && !workGauges.contains(unit->key())) {
+    if (Ref<WdBuilding> building = WdUnitUtil::ToBuilding(unit);
+        building && !workGauges.contains(unit->key())) {
         if (!building->entity->works.empty()) AddWorkGauge(*building);
         return;
     }
@@ -52,7 +53,7 @@ const Ref<WduUnitHpGauge>* WduUnitGaugePresenter::moldFor(WdUnit& unit) const {
     const Ref<WdEnemy> enemy = WdUnitUtil::ToEnemy(Ref<WdUnit>(&unit));
     if (!enemy) return &moldEnemy;
     // The total gauge stands for bosses, unless there are several.
-    if (enemy->entity->boss) return world->area->profile->type == WdAreaType::MultiBoss ? &moldBoss : nullptr;
+    if (enemy->entity->boss) return world->area->profile->areaType == WdAreaType::MultiBoss ? &moldBoss : nullptr;
     return world->area->key().IsParty() ? nullptr : &moldEnemy;
 }
 
@@ -102,7 +103,7 @@ void WduUnitGaugePresenter::OnBuildingActorReturn(Ref<WdBuilding> building) { re
 
 void WduUnitGaugePresenter::refreshBossGauge() {
     if (!world->area) return;
-    const WdAreaType type = world->area->profile->type;
+    const WdAreaType type = world->area->profile->areaType;
     if (type != WdAreaType::Boss && type != WdAreaType::MultiBoss) return;
     std::vector<Ref<WdEnemy>> bosses;
     for (const auto& [no, enemy] : world->area->enemies)

@@ -5,7 +5,12 @@
 #include "game/world/WdEventBus.hpp"
 
 class World;
-struct WdUnitDcPartyGateRewardInfo;
+
+/// A reward that a gate of the party world shows, and the part of its view that shows it.
+struct WdUnitDcPartyGateRewardInfo {
+    Ref<Component> target;
+    WdReward reward;
+};
 
 /// Puts bars and labels over the units that the camera sees.
 class WduUnitGaugePresenter : public Component {

@@ -37,6 +37,7 @@ class WorldPresenter : public Component, public IWorldPresenter {
     Ref<WdAreaPresenter> areaPresenter() const override { return areaPresenter_; }
     const std::vector<Ref<NavSurface>>& navMeshes() const override { return navMeshes_; }
     Ref<WdScriptPresenter> scriptPresenter() const override { return scriptPresenter_; }
+    Ref<WdIScriptPresenter> scripts() const override;
     Ref<WduUIPresenter> ui() const override { return ui_; }
     Ref<WduIPopups> popups() const override;
     Ref<WduIAlerts> alerts() const override;
@@ -59,7 +60,6 @@ class WorldPresenter : public Component, public IWorldPresenter {
     void bootPresenters(World& world);
     void OnImportAccount();
     void OnPause(bool paused);
-    void OnQuit();
     void save();
 
     Ref<WdAreaPresenter> areaPresenter_;

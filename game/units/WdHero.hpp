@@ -105,6 +105,7 @@ class WdHero : public WdUnit {
     void Kill() override;
     bool HasBonusLife() const;
     void UseBonusLife();
+    void DrinkPotionWhenLessHp();
 
   private:
     /// Whatever the calls do to the handlers.
@@ -126,7 +127,6 @@ class WdHero : public WdUnit {
     void keepAliveInGym();
     void OnDamage(WdDamageSet& damages);
     void die();
-    void DrinkPotionWhenLessHp();
     void BringBack();
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);
     void enterShelter();

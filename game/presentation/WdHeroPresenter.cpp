@@ -1,0 +1,210 @@
+#include "game/presentation/WdHeroPresenter.hpp"
+
+#include "game/app/SoundService.hpp"
+#include "game/app/UIPresenterBase.hpp"
+#include "game/app/WduUITarget.hpp"
+#include "game/area/WdArea.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/presentation/WdCamEvo.hpp"
+#include "game/presentation/WdHeroFactory.hpp"
+#include "game/presentation/WdTouchEffectBox.hpp"
+#include "game/presentation/WduGamePad.hpp"
+#include "game/presentation/WduTouchPad.hpp"
+#include "game/units/WdHeroService.hpp"
+#include "game/views/WdEffectFactory.hpp"
+#include "game/views/WdUnitFactory.hpp"
+#include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/WdIScriptPresenter.hpp"
+#include "game/world/World.hpp"
+#include "game/world/WorldService.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
+
+REGISTER(WdHeroPresenter);
+
+// What happens to heroes is in WdHeroPresenterEvents.cpp.
+
+void WdHeroPresenter::fields(rec::Fields& v) { v("uiTarget", uiTarget)("touchEffectBox", touchEffectBox); }
+
+IWorldPresenter& WdHeroPresenter::presenters() const { return *worldService->presenters; }
+WdCamera& WdHeroPresenter::mainCam() const { return *presenters().mainCam(); }
+WduTouchPad& WdHeroPresenter::pad() const { return *presenters().ui()->touchPad; }
+World& WdHeroPresenter::world() const { return *worldService->world; }
+WdHeroFactory& WdHeroPresenter::factory() const { return presenters().unitFactory()->heroFactory(); }
+
+void WdHeroPresenter::onStart() {
+    if (App::ready) settingService->onSettingUpdate.Add(this, &WdHeroPresenter::OnSettingUpdate);
+}
+void WdHeroPresenter::onDestroy() {
+    if (App::ready) settingService->onSettingUpdate.Remove(this, &WdHeroPresenter::OnSettingUpdate);
+}
+
+// --- Boot
+
+void WdHeroPresenter::Boot(World& world) {
+    ReadyHero(*world.hero);
+    ReadyHelper(world.helpers);
+    bootPads();
+    listen(*world.eventBus);
+    // The first area began before anybody listened.
+    ReadyCam();
+    ReadyPad();
+    RefreshAttackRange();
+    RefreshAura();
+    heroService->RefreshHeroStats();
+    hero()->TurnInteration(false);
+    runAfter(0.8, [this] {
+        hero()->TurnInteration(true);
+        if (Ref<WdUnit> gate = this->world().lastGate) WalkIn(gate);
+    });
+    if (hero()->IsDead() && hero()->HasBonusLife()) runAfter(2, [this] { UseBonusLife(); });
+    if (uiTarget) uiTarget->onUpdateTarget.Add(this, &WdHeroPresenter::OnNavigate);
+}
+
+void WdHeroPresenter::bootPads() {
+    auto move = [this](Vec3 to) { OnTouchPadMove(to); };
+    auto done = [this] { OnTouchPadDone(); };
+    pad().Boot(move, done, [this](Vec3 pos) { OnTouch(pos); });
+
+    auto events = make<WduGamePadEvent>();
+    events->onMove = move;
+    events->onDone = done;
+    events->onTouch = [this] { OnButtonA(); };
+    events->onButtonB = [this] { inputEvent->FireOnButtonB(CanMove()); };
+    events->onButtonX = [this] { inputEvent->FireOnButtonX(CanMove()); };
+    events->onButtonY = [this] { inputEvent->FireOnButtonY(CanMove()); };
+    events->onButtonMenu = [this] { inputEvent->FireOnButtonMenu(CanMove()); };
+    events->onChangeDevice = [this](WdInputType type) { inputService->ChangeType(type); };
+    presenters().ui()->gamePad->Boot(events);
+}
+
+void WdHeroPresenter::listen(WdEventBus& bus) {
+    bus.onAreaStart.Add(this, &WdHeroPresenter::OnAreaStart);
+    bus.onAreaEnd.Add(this, &WdHeroPresenter::OnAreaEnd);
+    bus.onHeroBack.Add(this, &WdHeroPresenter::OnHeroBack);
+    bus.onHeroDead.Add(this, &WdHeroPresenter::OnHeroDead);
+    bus.onMonologueStart.Add(this, &WdHeroPresenter::HidePad);
+    bus.onMonologueDone.Add(this, &WdHeroPresenter::ShowPad);
+    bus.onInteractiveMenuStart.Add(this, &WdHeroPresenter::HidePad);
+    bus.onInteractiveMenuDone.Add(this, &WdHeroPresenter::ShowPad);
+    bus.onHeroLevelUp.Add(this, &WdHeroPresenter::OnLevelUp);
+    bus.onSkillLevelUp.Add(this, &WdHeroPresenter::OnSkillLevelUp);
+    bus.onAttack.Add(this, &WdHeroPresenter::OnAttack);
+    bus.onPotionDrink.Add(this, &WdHeroPresenter::OnPotionDrink);
+    bus.onHeal.Add(this, &WdHeroPresenter::OnHeal);
+    bus.onPotionGet.Add(this, &WdHeroPresenter::OnPotionGet);
+    bus.onHeroAuraUpdated.Add(this, &WdHeroPresenter::OnHeroAuraUpdated);
+    bus.onHeroStatUpdated.Add(this, &WdHeroPresenter::OnHeroStatUpdated);
+    bus.onBuildingBorn.Add(this, &WdHeroPresenter::OnBuildingBorn);
+    bus.onChangeHero.Add(this, &WdHeroPresenter::OnChangeHero);
+    bus.onHelperAdd.Add(this, &WdHeroPresenter::OnHelperAdd);
+}
+
+void WdHeroPresenter::ReadyHero(WdHero& hero) {
+    if (heroActor) goPooler->Return(heroActor);
+    heroActor = factory().Generate(hero);
+    heroActor->onChangeState.Add(this, &WdHeroPresenter::OnChangeState);
+}
+
+void WdHeroPresenter::ReadyHelper(const std::vector<Ref<WdHero>>& helpers) {
+    returnHelpers();
+    for (const auto& helper : helpers) helperActors.push_back(factory().Generate(*helper));
+}
+
+void WdHeroPresenter::returnHelpers() {
+    for (const auto& actor : std::exchange(helperActors, {})) goPooler->Return(actor);
+}
+
+void WdHeroPresenter::ReadyCam() { mainCam().SetTarget(hero(), 0); }
+
+void WdHeroPresenter::ReadyPad() {
+    if (!heroActor) return;  // the settings may change before there is a world
+    const float opacity = float(settingService->value->padOpacity) / 100;
+    const bool tutorial = world().area && world().area->key().IsTutorialDungeon();
+    pad().SetShownAlpha(opacity);
+    pad().SetHiddenAlpha(tutorial ? std::min(opacity, 0.5f) : 0.05f);
+}
+
+void WdHeroPresenter::RefreshAttackRange() {
+    const WdAreaType type = world().area->profile->areaType;
+    if (type != WdAreaType::Boss && type != WdAreaType::MultiBoss) return;
+    for (const auto& actor : GetAllActors()) actor->SetRadarRange(actor->hero->rule->attackRangeBoss);
+}
+
+void WdHeroPresenter::RefreshAura() {
+    if (heroActor) heroActor->ShowAura(settingService->value->heroAura);
+}
+
+// --- Who is there
+
+std::vector<Ref<WdHeroActor>> WdHeroPresenter::GetAllActors() const {
+    std::vector<Ref<WdHeroActor>> all = helperActors;
+    all.push_back(heroActor);
+    return all;
+}
+
+Ref<WdHeroActor> WdHeroPresenter::GetActor(int code) const {
+    for (const auto& actor : GetAllActors())
+        if (actor->hero->code() == code) return actor;
+    return nullptr;
+}
+
+bool WdHeroPresenter::IsDungeon() const {
+    const Ref<World> world = worldService->world;
+    return world && world->area && world->area->key().IsDungeon();
+}
+
+// --- What the player wants
+
+bool WdHeroPresenter::CanMove() const {
+    const Ref<WdIScriptPresenter> scripts = presenters().scripts();
+    return !movingArea && !hold && !(scripts && scripts->isPlaying()) && !mainCam().evo->isPlaying &&
+           !App::mainUI->HasPopup() && !App::mainUI->currentCommonAlert;
+}
+
+void WdHeroPresenter::OnTouchPadMove(Vec3 to) {
+    const bool canMove = CanMove();
+    inputEvent->FireOnMove(to, canMove);
+    if (auto scripts = presenters().scripts(); scripts && scripts->hasMonologue()) scripts->ReadMonologue();
+    if (canMove) hero()->WalkTo(heroActor->pos() + to.xy() * 0.5f);
+}
+
+void WdHeroPresenter::OnTouchPadDone() {
+    inputEvent->FireOnDone(CanMove());
+    if (CanMove()) StopAction(*heroActor);
+}
+
+void WdHeroPresenter::StopAction(WdHeroActor& actor) {
+    actor.PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
+}
+
+void WdHeroPresenter::OnTouch(Vec3 pos) {
+    touchEffectBox->AddEffect(pos.xy());
+    OnButtonA();
+}
+
+void WdHeroPresenter::OnButtonA() {
+    inputEvent->FireOnButtonA(CanMove());
+    if (auto scripts = presenters().scripts()) scripts->OnTouch();
+    if (CanMove()) touchTarget();
+}
+
+void WdHeroPresenter::touchTarget() {
+    const Ref<WdHero> hero = this->hero();
+    const Ref<WdUnit> unit = hero->target ? world().area->GetUnit(hero->target->key()) : nullptr;
+    if (!unit) return;
+    unit->OnTarget(*hero);
+    if (unit->type() != WdUnitType::Enemy) return;
+    auto walk = make<WdUnitAction>(WdUnitActionType::Walk);
+    walk->target = unit->key();
+    walk->to = unit->pos();
+    walk->range = hero->rule->attackRange;
+    heroActor->PlayAction(walk);
+}
+
+void WdHeroPresenter::OnNavigate(Ref<UiRect> rect) {
+    if (Ref<IPopupPanel> top = presenters().ui()->popups->GetTop()) top->OnNavigate(rect);
+}
+
+void WdHeroPresenter::HidePad() { pad().Hide(); }
+void WdHeroPresenter::ShowPad() { pad().Show(); }
