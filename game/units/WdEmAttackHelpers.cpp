@@ -5,7 +5,8 @@
 #include "game/units/WdEnemyService.hpp"
 #include "game/units/WdHero.hpp"
 
-void WdEmAttackWombHelper::Spawn(int code, int level, float rewardRate, WdVec pos, bool playBirth) {
+void WdEmAttackWombHelper::Spawn(int code, int level, float rewardRate, WdVec pos, bool playBirth,
+                                 bool foundHero) {
     Ref<WdArea> area = ws->area;
     if (area->IsCleared()) return;
     Ref<WdEnemyEntity> record = enemyService->NewEnemy(area->key(), code, level, rewardRate, pos, false);
@@ -13,7 +14,7 @@ void WdEmAttackWombHelper::Spawn(int code, int level, float rewardRate, WdVec po
     auto enemy = make<WdEnemy>(record);
     enemy->Boot(*ws);
     enemy->SetPlayBirth(playBirth);
-    enemy->SetFoundHero(false);
+    if (foundHero) enemy->SetFoundHero(false);
     area->AddEnemy(enemy, true);
 }
 
@@ -34,4 +35,33 @@ WdVec WdEmJumpHelper::GetMovePos(WdEnemy& enemy, int range, int minLen) {
     }
     if (cells.empty()) return center.ToWdVec();
     return cells[size_t(WdRandom::instance().NextInt(int(cells.size())))].ToWdVec();
+}
+
+std::vector<WdStat> WdEmElementLine(int shot) {
+    auto cc = make<RuleCc>();
+    cc->fireRate = 0.8f;
+    WdStatType type{};
+    switch (shot) {
+        case 2:
+            type = WdStatType::ColdAttack;
+            cc->type = WdCcType::Slow;
+            cc->effect = WdCcEffectType::Cold;
+            cc->duration = 1.5f;
+            cc->v1 = 0.3f;
+            break;
+        case 3:
+            type = WdStatType::LightningAttack;
+            cc->type = WdCcType::Hurt;
+            cc->duration = 0.5f;
+            break;
+        case 4:
+            type = WdStatType::PoisonAttack;
+            cc->type = WdCcType::DotDamage;
+            cc->effect = WdCcEffectType::Poison;
+            cc->duration = 3;
+            break;
+        default:
+            return {};
+    }
+    return {WdStat(type, 1, 1, {}, cc)};
 }

@@ -15,14 +15,17 @@ class WdEmAttackWombHelper : public Object {
     Ref<WdISharedRes> ws;
 
     explicit WdEmAttackWombHelper(WdISharedRes& ws) : ws(&ws) {}
-    /// The new enemy knows of the hero. Nothing comes into a cleared area.
-    void Spawn(int code, int level, float rewardRate, WdVec pos, bool playBirth);
+    /// Nothing comes into a cleared area. `foundHero`: the new enemy knows of the hero.
+    void Spawn(int code, int level, float rewardRate, WdVec pos, bool playBirth, bool foundHero = true);
 };
 
 struct WdEmJumpHelper {
     /// A free cell around the hero, more than `minLen` and at most `range` away, or the hero's own cell.
     WdVec GetMovePos(WdEnemy& enemy, int range, int minLen);
 };
+
+/// What a shot of the four winds adds to an enemy's own attack lines: nothing, cold, lightning or poison.
+std::vector<WdStat> WdEmElementLine(int shot);
 
 /// Launches an enemy's projectiles and shows where it aims.
 class WdIEmProjectileHelper {

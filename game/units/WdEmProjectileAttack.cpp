@@ -1,20 +1,15 @@
 #include "game/units/WdEmProjectileAttack.hpp"
 
-#include "game/units/WdEnemy.hpp"
-#include "game/units/WdHero.hpp"
-
 WdEmProjectileAttack::WdEmProjectileAttack(WdEnemy& enemy)
-    : enemy(&enemy), helper(WdIEmProjectileHelper::make(enemy)) {}
+    : WdEmAttack(enemy), helper(WdIEmProjectileHelper::make(enemy)) {}
 
 Routine<> WdEmProjectileAttack::Run(Ref<WdUnitAction> action) {
     this->action = action;
     hasGuide = false;
     co_await OnBeforeRun();
-    state = WdUnitUtil::GetAttackState(action->type);
-    enemy->actor->AttackTo(*enemy->ws().hero, state);
-    co_await enemy->core()->WaitForAnimDone(state, 1);
+    co_await attackHero();
     co_await OnAfterRun();
-    enemy->SetState(WdUnitState::Idle);
+    idle();
 }
 
 Routine<> WdEmProjectileAttack::OnBeforeRun() { co_await nextFrame(); }
@@ -36,10 +31,9 @@ void WdEmProjectileAttack::OnGuide() {
 }
 
 void WdEmProjectileAttack::OnFire() {
-    Ref<WdHero> hero = enemy->ws().hero;
-    if (!hero || hero->IsDead()) return;
-    FireProjectile(FireRate(), hasGuide ? targetPos : hero->pos());
-    if (!CustomNotifyAttackFired() && action) enemy->NotifyAttackFired(*action);
+    if (!heroLives()) return;
+    FireProjectile(FireRate(), hasGuide ? targetPos : hero().pos());
+    if (!CustomNotifyAttackFired()) notifyFired();
 }
 
 void WdEmProjectileAttack::FireProjectile(float rate, WdVec toPos) {

@@ -1,13 +1,10 @@
 #pragma once
+#include "game/units/WdEmAttack.hpp"
 #include "game/units/WdEmAttackHelpers.hpp"
-#include "game/units/WdIWpAttack.hpp"
 
 /// An enemy shoots at the main hero when its animation says "fire".
-class WdEmProjectileAttack : public WdIWpAttack {
+class WdEmProjectileAttack : public WdEmAttack {
   public:
-    Ref<WdEnemy> enemy;
-    Ref<WdUnitAction> action;  // of the last run
-    WdUnitState state{};
     WdVec targetPos;        // where the aim guide points
     bool hasGuide = false;  // it ran during this attack
     Ref<WdIEmProjectileHelper> helper;

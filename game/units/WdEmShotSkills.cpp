@@ -1,8 +1,8 @@
 // Skills that shoot.
 #include "game/area/WdArea.hpp"
 #include "game/base/Ease.hpp"
+#include "game/units/WdEmAttack.hpp"
 #include "game/units/WdEmProjectileAttack.hpp"
-#include "game/units/WdEmSkill.hpp"
 #include "game/world/RuleService.hpp"
 
 namespace {
@@ -17,7 +17,7 @@ class WdEmSkill31 : public WdEmProjectileAttack {
     float FireRate() override { return action ? enemy->skills.at(action->type)->minV : 1; }
 };
 
-class WdEmShotSkill : public WdEmSkill {
+class WdEmShotSkill : public WdEmAttack {
   protected:
     Ref<WdIEmProjectileHelper> helper;
 
@@ -28,7 +28,7 @@ class WdEmShotSkill : public WdEmSkill {
     }
 
   public:
-    explicit WdEmShotSkill(WdEnemy& enemy) : WdEmSkill(enemy), helper(WdIEmProjectileHelper::make(enemy)) {}
+    explicit WdEmShotSkill(WdEnemy& enemy) : WdEmAttack(enemy), helper(WdIEmProjectileHelper::make(enemy)) {}
 };
 
 /// One shot of each element.
@@ -52,35 +52,7 @@ class WdEmSkill37 : public WdEmShotSkill {
   private:
     void fire(int shot) {
         if (action && heroLives())
-            helper->Fire(action->type, 1, hero().pos(), 2, extraLines(shot), 100370 + shot);
-    }
-    static std::vector<WdStat> extraLines(int shot) {
-        auto cc = make<RuleCc>();
-        cc->fireRate = 0.8f;
-        WdStatType type{};
-        switch (shot) {
-            case 2:
-                type = WdStatType::ColdAttack;
-                cc->type = WdCcType::Slow;
-                cc->effect = WdCcEffectType::Cold;
-                cc->duration = 1.5f;
-                cc->v1 = 0.3f;
-                break;
-            case 3:
-                type = WdStatType::LightningAttack;
-                cc->type = WdCcType::Hurt;
-                cc->duration = 0.5f;
-                break;
-            case 4:
-                type = WdStatType::PoisonAttack;
-                cc->type = WdCcType::DotDamage;
-                cc->effect = WdCcEffectType::Poison;
-                cc->duration = 3;
-                break;
-            default:
-                return {};
-        }
-        return {WdStat(type, 1, 1, {}, cc)};
+            helper->Fire(action->type, 1, hero().pos(), 2, WdEmElementLine(shot), 100370 + shot);
     }
 };
 

@@ -1,7 +1,8 @@
 #include "game/units/WdEmSkillFactory.hpp"
 
+#include "game/area/WdArea.hpp"
+#include "game/units/WdEmAttack.hpp"
 #include "game/units/WdEmAttackHelpers.hpp"
-#include "game/units/WdEmSkill.hpp"
 
 WdEmFactory::Makers& WdEmAttackFactory::makers() {
     static auto& all = *new WdEmFactory::Makers;
@@ -26,11 +27,18 @@ Ref<WdIWpAttack> WdEmSkillFactory::NewSkill(WdEnemy& enemy, int skillCode) {
     return makeFor(enemy, makers(), skillCode, "Skill");
 }
 
+void WdEmAttack::later(float delay, std::function<void()> call) {
+    enemy->ws().tickHelper->RunAfter(delay, [me = Ref<WdEmAttack>(this), call = std::move(call)] {
+        const Ref<WdArea> area = me->enemy->ws().area;
+        if (area && area->key() == me->enemy->entity->area) call();
+    });
+}
+
 namespace {
 /// Leaps away and lands near the hero.
-class WdEmSkill501 : public WdEmSkill {
+class WdEmSkill501 : public WdEmAttack {
   public:
-    using WdEmSkill::WdEmSkill;
+    using WdEmAttack::WdEmAttack;
     Routine<> Run(Ref<WdUnitAction> action) override {
         this->action = action;
         co_await seconds(0.25);
@@ -52,9 +60,9 @@ class WdEmSkill501 : public WdEmSkill {
 };
 
 /// Changes its looks and can't be hurt for a second.
-class WdEmSkill502 : public WdEmSkill {
+class WdEmSkill502 : public WdEmAttack {
   public:
-    using WdEmSkill::WdEmSkill;
+    using WdEmAttack::WdEmAttack;
     Routine<> Run(Ref<WdUnitAction> action) override {
         this->action = action;
         enemy->core()->SetOverrideController(1);

@@ -1,13 +1,13 @@
 // Skills that call further enemies.
 #include "game/area/WdArea.hpp"
 #include "game/base/Shuffle.hpp"
+#include "game/units/WdEmAttack.hpp"
 #include "game/units/WdEmAttackHelpers.hpp"
-#include "game/units/WdEmSkill.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdUtil.hpp"
 
 namespace {
-class WdEmSummonSkill : public WdEmSkill {
+class WdEmSummonSkill : public WdEmAttack {
     Ref<WdEmAttackWombHelper> helper;
 
     bool isFree(WdVecInt cell) const {
@@ -18,7 +18,7 @@ class WdEmSummonSkill : public WdEmSkill {
 
   public:
     explicit WdEmSummonSkill(WdEnemy& enemy)
-        : WdEmSkill(enemy), helper(make<WdEmAttackWombHelper>(enemy.ws())) {}
+        : WdEmAttack(enemy), helper(make<WdEmAttackWombHelper>(enemy.ws())) {}
 
   protected:
     bool isParty() const { return enemy->ws().type() == WorldType::Party; }

@@ -2,13 +2,13 @@
 #include "game/units/WdEmSkillFactory.hpp"
 #include "game/units/WdHero.hpp"
 
-/// What the special skills of enemies have in common.
-class WdEmSkill : public WdIWpAttack {
+/// What the attacks and special skills of enemies have in common.
+class WdEmAttack : public WdIWpAttack {
   public:
     Ref<WdEnemy> enemy;
     Ref<WdUnitAction> action;  // of the last run
 
-    explicit WdEmSkill(WdEnemy& enemy) : enemy(&enemy) {}
+    explicit WdEmAttack(WdEnemy& enemy) : enemy(&enemy) {}
 
   protected:
     WdHero& hero() const { return *enemy->ws().hero; }
@@ -17,6 +17,8 @@ class WdEmSkill : public WdIWpAttack {
     void notifyFired() {
         if (action) enemy->NotifyAttackFired(*action);
     }
+    /// Calls in game time, even if the view is gone by then, but no more once the hero has left the area.
+    void later(float delay, std::function<void()> call);
     /// Back to work, unless it died meanwhile.
     void idle() { enemy->SetState(WdUnitState::Idle); }
 
