@@ -228,6 +228,7 @@ const Shot shots[] = {
     {"boulder", 4, 80, stone, {{R::stone, 2}, {R::steel, 2.3f}}},
     {"tornado", 6, 60, twister, {{R::sand, 1}, {R::sand, 1.5f}, {R::sand, 2}, {R::sand, 2.6f}, {R::violet, 1}, {R::violet, 1.5f}, {R::violet, 2}, {R::violet, 2.6f}}},
     {"puddle", 5, 110, puddle, {{R::leaf, 1}, {R::leaf, 1.5f}, {R::leaf, 2}, {R::leaf, 2.6f}, {R::violet, 1}, {R::violet, 1.5f}, {R::violet, 2}, {R::violet, 2.6f}}},
+    {"bead", 4, 80, orb, {{R::red, 0.8f}, {R::gold, 0.8f}, {R::leaf, 0.8f}, {R::aqua, 0.8f}, {R::blue, 0.8f}, {R::violet, 0.8f}, {R::rose, 0.8f}, {R::fire, 1.1f}}},
     {"jelly", 4, 90, jelly, {{R::rose}, {R::aqua, 1.2f}}},
     {"cymbal", 4, 60, cymbal, {{R::gold}, {R::fire, 1.2f}}},
     {"candy", 6, 60, candy, {{R::rose}, {R::ice}, {R::leaf}, {R::gold}, {R::fire}, {R::rose, 1.3f}, {R::ice, 1.3f}, {R::leaf, 1.3f}, {R::gold, 1.3f}, {R::fire, 1.3f}}},

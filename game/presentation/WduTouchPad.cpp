@@ -7,7 +7,7 @@
 REGISTER(WduTouchPad);
 
 void WduTouchPad::fields(rec::Fields& v) {
-    v("inputListener", inputListener)("anchor", anchor)("core", core)("screen", screen)("length", length);
+    v("inputListener", inputListener)("anchor", anchor)("core", core)("length", length);
 }
 
 void WduTouchPad::onCreate() {
@@ -28,12 +28,12 @@ void WduTouchPad::Boot(Direction onMove, std::function<void()> onDone, Direction
 void WduTouchPad::Clear() {
     constexpr float overEdge = 280;
     cg->alpha = hiddenAlpha;
-    anchor->setAnchoredPosition({0, -screen->GetCropSize().y / 2 + overEdge});
+    anchor->setAnchoredPosition({0, -App::mainUI->GetSceneSize().y / 2 + overEdge});
     core->setAnchoredPosition({});
 }
 
 Vec2 WduTouchPad::ToLocalPos(Vec2 screenPos) {
-    return (screenPos - Input::screen * 0.5f) * (App::mainUI->GetSceneSize().x / Input::screen.x);
+    return (screenPos - Input::screen * 0.5f) * (App::mainUI->GetSceneOriginSize().x / Input::screen.x);
 }
 
 void WduTouchPad::OnTouch(Vec3 world, Vec3 screen) { onTouch(ToLocalPos(screen.xy())); }

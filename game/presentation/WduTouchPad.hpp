@@ -3,7 +3,6 @@
 
 class Canvas;
 class CanvasGroup;
-class MyCanvasScaler;
 class UiRect;
 
 /// A stick that appears under the finger, anywhere in the lower part of the screen.
@@ -14,7 +13,6 @@ class WduTouchPad : public Component {
     // Authored
     Ref<WdInputListener> inputListener;
     Ref<UiRect> anchor, core;  // the stick's base and its knob
-    Ref<MyCanvasScaler> screen;
     float length = 64;  // how far the knob follows the finger
 
     Vec2 anchorPos;
