@@ -60,7 +60,7 @@ void WdPtDcSubArc::begin(bool dead, Ref<WdUnit> unit) {
 }
 
 Routine<> WdPtDcSubArc::SubFire(Shot shot, int count) {
-    if (readyTime > 0) co_await seconds(readyTime);
+    co_await seconds(readyTime);  // even 0: the parent gets to its place first
     const float arc = type == WdPtArcType::Multiply ? arcAngle * float(count - 1) : arcAngle;
     const float step = count > 1 ? arc / float(count - 1) : 0;
     Vec2 direction = turned(shot.direction, -(arc / 2 + angleOffset));
@@ -107,7 +107,7 @@ Vec2 WdPtDcSubCircle::GetStartingDirection(const Shot& shot) const {
 }
 
 Routine<> WdPtDcSubCircle::SubFire(Shot shot, int count) {
-    if (readyTime > 0) co_await seconds(readyTime);
+    co_await seconds(readyTime);  // even 0: the parent gets to its place first
     if (count <= 0) co_return;
     WdShotScene::PlayShake(fireShake);
     while (true) {
@@ -138,7 +138,7 @@ void WdPtDcSubMachineGun::Boot(WdProjectile& parent) {
 }
 
 Routine<> WdPtDcSubMachineGun::SubFire(Shot shot) {
-    if (readyTime > 0) co_await seconds(readyTime);
+    co_await seconds(readyTime);  // even 0: the parent gets to its place first
     for (WdVec offset : WdUtil::RandomCirclePositions(subPrjCount, 4)) {
         fire(shot, anchor(shot), shot.to + Vec2(offset) * noise);
         if (fireDuration > 0) co_await seconds(pause(subPrjCount));
@@ -156,7 +156,7 @@ void WdPtDcSubScatter::Boot(WdProjectile& parent) {
 }
 
 Routine<> WdPtDcSubScatter::SubFire(Shot shot) {
-    if (readyTime > 0) co_await seconds(readyTime);
+    co_await seconds(readyTime);  // even 0: the parent gets to its place first
     for (int i = 0; i < subPrjCount; ++i) {
         const Vec2 direction = turned(shot.direction, WdRandom::instance().Range(-arc, arc) / 2);
         const Vec2 at = anchor(shot);
@@ -176,7 +176,7 @@ void WdPtDcSubSerial::Boot(WdProjectile& parent) {
 }
 
 Routine<> WdPtDcSubSerial::SubFire(Shot shot) {
-    if (readyTime > 0) co_await seconds(readyTime);
+    co_await seconds(readyTime);  // even 0: the parent gets to its place first
     const Vec2 direction = turned(shot.direction, angle);
     for (int i = 0; i < subPrjCount; ++i) {
         const Vec2 at = anchor(shot);

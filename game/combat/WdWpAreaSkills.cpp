@@ -51,7 +51,7 @@ class WdWpSkillBomb : public WdWpClusterSkill {
         const WdVec way = enemy->pos() - hero->pos();
         const WdVec from = muzzle(way * (1 / std::max(0.01f, way.Len())));
         hero->ws().tickHelper->Run(
-            Fire(attack, aimAt(*enemy, attack->count, 1.25f, 0.07f * walkSpeed(*enemy)), from));
+            outlive(Fire(attack, aimAt(*enemy, attack->count, 1.25f, 0.07f * walkSpeed(*enemy)), from)));
         co_return;
     }
 
@@ -79,7 +79,7 @@ class WdWpSkillTornado : public WdWpClusterSkill {
         attack->count += WdUtil::Round(hero->entity->stats.GetAvgSum(WdStatType::TornadoCount));
         attack->range = hitRange();
         notifyFired();
-        hero->ws().tickHelper->Run(Fire(attack, aimAt(*enemy, attack->count, 1.5f, 0.75f)));
+        hero->ws().tickHelper->Run(outlive(Fire(attack, aimAt(*enemy, attack->count, 1.5f, 0.75f))));
         co_return;
     }
 
@@ -106,7 +106,7 @@ class WdWpSkillThornWall : public WdWpAttackProjectile {
         notifyFired();
         const WdVec direction = directionTo(*enemy), wall = direction.Rotate(-1.5707963f);
         const WdVec start = enemy->pos() - wall * (float(attack->count - 1) * 0.5f) - direction * 0.75f;
-        hero->ws().tickHelper->Run(FireWall(start, wall, attack));
+        hero->ws().tickHelper->Run(outlive(FireWall(start, wall, attack)));
         co_return;
     }
 

@@ -19,7 +19,7 @@ Routine<> WdWpAttack::Run(Ref<WdUnitAction> action) {
     Ref<WdEnemy> enemy = hero->ws().area->GetEnemy(action->target.no);
     if (!enemy) co_return;
     if (hero->mainSkill() != skill) {
-        if (canBeSecond()) hero->actor->Run(Fire());
+        if (canBeSecond()) hero->actor->Run(outlive(Fire()));
         co_return;
     }
     hero->SetState(WdUnitState::Attack1);
@@ -32,6 +32,8 @@ Routine<> WdWpAttack::Run(Ref<WdUnitAction> action) {
     while (Time::real < end) co_await nextFrame();
     hero->SetState(WdUnitState::Idle);
 }
+
+Routine<> WdWpAttack::hold(Ref<WdWpAttack>, Routine<> routine) { co_await routine; }
 
 std::vector<WdStat> WdWpAttack::physicalLines() const {
     std::vector<WdStat> lines = hero->entity->stats.GetAll(WdStatType::PhysicalAttack);

@@ -23,6 +23,8 @@ class WdWpAttack : public WdIWpAttack {
     virtual bool waitsForClip() const { return true; }
     virtual bool canBeSecond() const { return true; }
 
+    /// For what goes on when the action is over and nobody else holds the attack any more.
+    Routine<> outlive(Routine<> routine) { return hold(this, std::move(routine)); }
     /// Restarts the cool-down.
     void notifyFired() { hero->NotifyAttackFired(*action, 0); }
     /// 2 at the skill's last level, which changes looks, else 1.
@@ -49,6 +51,9 @@ class WdWpAttack : public WdIWpAttack {
         return enemy.state() == WdUnitState::Walk || enemy.state() == WdUnitState::Run;
     }
     static RuleService& rules();
+
+  private:
+    static Routine<> hold(Ref<WdWpAttack> me, Routine<> routine);
 };
 
 /// Strikes the hero's target with its hands.

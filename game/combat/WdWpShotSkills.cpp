@@ -125,7 +125,7 @@ class WdWpSkillBone : public WdWpAttackProjectile {
         attack->ricochet = WdUtil::Round(skill->v1);
         attack->ricochetReduce = skill->v2;
         attack->opt1 = evolution();
-        hero->ws().tickHelper->Run(Fire(muzzle(directionTo(*enemy)), enemy->pos(), attack));
+        hero->ws().tickHelper->Run(outlive(Fire(muzzle(directionTo(*enemy)), enemy->pos(), attack)));
         co_return;
     }
 
@@ -149,7 +149,7 @@ class WdWpSkillGacha : public WdWpAttackProjectile {
         const int count = WdEngineRandom::Range(skill->count, skill->count + WdUtil::Round(skill->v1)) +
                           hero->entity->stats.repeater;
         hero->ws().tickHelper->Run(
-            Fire(count, directionTo(*enemy), MakeDefaultAttack(WdSkillType::None), variants(3)));
+            outlive(Fire(count, directionTo(*enemy), MakeDefaultAttack(WdSkillType::None), variants(3))));
         co_return;
     }
 
