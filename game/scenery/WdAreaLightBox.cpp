@@ -1,0 +1,78 @@
+#include "game/scenery/WdAreaLightBox.hpp"
+
+#include "game/app/TweenExtensions.hpp"
+#include "game/area/WdArea.hpp"
+#include "game/area/WdAreaService.hpp"
+#include "game/base/SettingService.hpp"
+#include "game/presentation/WdCamera.hpp"
+#include "game/scenery/WdAreaPainter.hpp"
+#include "game/units/WdHero.hpp"
+#include "game/world/IWorldPresenter.hpp"
+#include "game/world/WorldService.hpp"
+
+REGISTER(WdAreaLightBox);
+
+void WdAreaLightBox::fields(rec::Fields& v) { v("lm", lm); }
+
+void WdAreaLightBox::onCreate() { instance = this; }
+
+void WdAreaLightBox::onDestroy() {
+    if (listening) settingService->onSettingUpdate.Remove(this, &WdAreaLightBox::OnSettingUpdate);
+}
+
+void WdAreaLightBox::Boot(WdArea& area) {
+    this->area = &area;
+    RefreshSetting(*areaService->GetAreaProfile(area.key()));
+    RefreshLight();
+    worldService->presenters->mainCam()->SetBackgroundColor(camColor);
+    if (std::exchange(listening, true)) return;
+    settingService->onSettingUpdate.Add(this, &WdAreaLightBox::OnSettingUpdate);
+}
+
+void WdAreaLightBox::RefreshSetting(const WdAreaProfile& profile) {
+    const Ref<WdPaintProfile> paint = WdAreaPainter::GetPaintProfile(*area, profile);
+    if (!paint) log::error("no painter");
+    litSetting = paint ? paint->GetBlock<WdPpLight>() : nullptr;
+    const WdPpLight usual, &light = litSetting ? *litSetting : usual;
+    camColor = light.cam;
+    exposureCompensation = light.exposureCompensation;
+}
+
+void WdAreaLightBox::RefreshLight() {
+    lm->node().setActive(settingService->value->shadowEffect);
+    const Ref<World> world = worldService->world;
+    ResetLight(world ? world->time.hour : 9, false);
+}
+
+static Color LightAt(int hour, const WdPpLight& light) {
+    if (WdTime::IsDawn(hour)) return light.lightDawn;
+    if (WdTime::IsSunset(hour)) return light.lightSunset;
+    if (WdTime::IsNight(hour)) return light.lightNight;
+    return light.lightDay;
+}
+
+void WdAreaLightBox::ResetLight(int hour, bool easing) {
+    Color color = litSetting ? LightAt(hour, *litSetting) : Color{};
+    // A quarter of the brightness; hue and saturation stay.
+    const Ref<World> world = worldService->world;
+    if (world && world->hero && world->hero->IsDead()) color = (color * 0.25f).withAlpha(1);
+    SetLightColor(color, easing ? 2 : 0);
+}
+
+void WdAreaLightBox::SetLightColor(Color to, float easing) {
+    lightColor = to;
+    colorRoutine.stop();
+    if (easing > 0) {
+        colorRoutine = run(ease(to, easing));
+    } else {
+        lm->darknessColor = to;
+    }
+    onLightColor.Fire(to, easing);
+}
+
+Routine<> WdAreaLightBox::ease(Color to, float duration) {
+    const Color from = lm->darknessColor;
+    co_await TweenExtensions::RunEase(EaseType::easeInOutQuad, duration, [this, from, to](float share) {
+        lm->darknessColor = lerp(from, to, std::clamp(share, 0.f, 1.f));
+    });
+}

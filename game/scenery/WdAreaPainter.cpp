@@ -1,0 +1,101 @@
+#include "game/scenery/WdAreaPainter.hpp"
+
+#include "game/app/SoundService.hpp"
+#include "game/area/WdArea.hpp"
+#include "game/area/WdAreaService.hpp"
+#include "game/world/WdHistoryService.hpp"
+
+REGISTER(WdAreaPainter);
+
+void WdAreaPainter::fields(rec::Fields& v) {
+    v("floor", floor)("deco", deco)("deck", deck)("bluff", bluff)("wall", wall)("billboard", billboard);
+    v("darkArea", darkArea);
+}
+
+/// The entry of a table that calls `paint` with blocks of exactly this class.
+template <class Block, class Base, class Paint>
+static std::pair<const std::type_index, std::function<void(const Base&)>> Handler(Paint paint) {
+    return {typeid(Block), [paint](const Base& block) { paint(static_cast<const Block&>(block)); }};
+}
+
+void WdAreaPainter::onCreate() {
+    tilemaps = {{WdApTilemap::Floor, floor}, {WdApTilemap::Deco, deco}, {WdApTilemap::Deck, deck},
+                {WdApTilemap::Bluff, bluff}, {WdApTilemap::Wall, wall}, {WdApTilemap::Billboard, billboard}};
+    auto with = [this](auto paint) {
+        return [this, paint](const auto& block) { paint(area->bp(), block, tilemaps); };
+    };
+    ppPainters = {Handler<WdPpDefaultPaint, WdPpBlock>(with(&WdDefaultAreaPainter::Paint)),
+                  Handler<WdPpEdgePaint, WdPpBlock>(with(&WdApEdgePainter::Paint)),
+                  Handler<WdPpBillboardPaint, WdPpBlock>(with(&WdApEmptyPainter::Paint)),
+                  Handler<WdPpSeaPaint, WdPpBlock>(with(&WdApSeaPainter::Paint)),
+                  Handler<WdPpDeckPaint, WdPpBlock>(with(&WdApDeckPainter::Paint))};
+    rpPainters = {
+        Handler<WdRpTilemap, WdRpBlock>(
+            [this](const WdRpTilemap& block) { WdRpTilemapPainter::Paint(*room, block, tilemaps); }),
+        Handler<WdRpEdgeTile, WdRpBlock>([this](const WdRpEdgeTile& block) { PaintEdgeTilemap(block); })};
+}
+
+void WdAreaPainter::Paint(WdArea& area) {
+    this->area = &area;
+    profile = areaService->GetAreaProfile(area.key());
+    PaintArea();
+    PaintRooms();
+    if (std::string bgm = GetBgm(); !bgm.empty()) soundService->PlayBGM(bgm);
+}
+
+Ref<WdPaintProfile> WdAreaPainter::GetPaintProfile(const WdArea& area, const WdAreaProfile& profile) {
+    const Ref<WdApPainters> painters = profile.GetBlock<WdApPainters>();
+    if (!painters || painters->profiles.empty()) return nullptr;
+    size_t index = size_t(area.entity->painterIndex);
+    if (index >= painters->profiles.size()) {
+        log::error(str("no paint ", area.entity->painterIndex, " for area ", area.key().ToString()));
+        index = 0;
+    }
+    return painters->profiles[index].profile;
+}
+
+template <class Base, class Handlers>
+static void PaintBlocks(const std::vector<Ref<Base>>& blocks, const Handlers& painters) {
+    for (const Ref<Base>& entry : blocks) {
+        const Base& block = *entry;
+        if (auto paint = painters.find(typeid(block)); paint != painters.end()) paint->second(block);
+    }
+}
+
+void WdAreaPainter::PaintArea() {
+    Clear();
+    const Ref<WdPaintProfile> paint = GetPaintProfile(*area, *profile);
+    if (!paint) return;
+    PaintBlocks(paint->blocks, ppPainters);
+}
+
+void WdAreaPainter::PaintRooms() {
+    for (const Ref<BpRoom>& room : area->bp().rooms) {
+        if (room->deco.empty()) continue;
+        const Ref<WdRoomProfile> roomProfile = areaService->GetRoomProfile(room->deco);
+        if (!roomProfile) {
+            log::error("no room profile for " + room->deco);
+            continue;
+        }
+        this->room = room;
+        PaintBlocks(roomProfile->blocks, rpPainters);
+    }
+}
+
+void WdAreaPainter::PaintEdgeTilemap(const WdRpEdgeTile& block) {
+    const Ref<RuleTile> tile = FindTile(block.tile.tile);
+    for (const BpOverlayTile& overlay : area->bp().overlayWalls)
+        if (overlay.code == block.tile.code) wall->set(overlay.pos.x, overlay.pos.y, tile);
+}
+
+std::string WdAreaPainter::GetBgm() const {
+    if (!profile) return "";
+    const bool isOver =
+        !area->key().IsParty() && historyService->HasActionHistory(WdActionHistoryType::Ending);
+    return isOver ? "Bgm/chillout" : profile->bgm;
+}
+
+void WdAreaPainter::Clear() {
+    for (const auto& [tilemap, layer] : tilemaps) layer->clear();
+    if (darkArea) darkArea->clear();
+}
