@@ -18,7 +18,8 @@ class Lighting : public Drawable {
     void fields(rec::Fields& v) override;
 };
 
-/// A round light on the ground around its node.
+/// A round light on the ground around its node. Without a size it is that of the sky: it colours the darkness
+/// itself instead of brightening it, and white changes nothing.
 class Light2D : public Component {
   public:
     float size = 4;              // its radius in world units

@@ -87,9 +87,17 @@ void clearTo(const Color& c) {
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
+Color skyLight(const Lighting& lighting) {
+    Color color = lighting.darknessColor;
+    for (const Light2D* light : Stage::lights.all())
+        if (light->enabled() && light->size <= 0)
+            color = color * lerp({1, 1, 1, 1}, light->color.withAlpha(1), light->color.a);
+    return color;
+}
+
 void drawLights(const Lighting& lighting, const View& view) {
     screen.light.begin((screen.world.width + 1) / 2, (screen.world.height + 1) / 2);
-    clearTo(lighting.darknessColor * (1 / most));
+    clearTo(skyLight(lighting) * (1 / most));
     glUseProgram(screen.lightProgram);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE);
