@@ -1,0 +1,92 @@
+#include "game/scenery/WdAreaPreview.hpp"
+
+#include "engine/draw/Camera.hpp"
+#include "engine/input/Input.hpp"
+#include "engine/scene/Scenes.hpp"
+#include "game/area/WdAreaService.hpp"
+#include "game/presentation/WdCamera.hpp"
+#include "game/presentation/WdHeroPresenter.hpp"
+#include "game/world/IWorldPresenter.hpp"
+#include "game/world/WorldSaveService.hpp"
+#include "game/world/WorldService.hpp"
+
+REGISTER(WdAreaPreview);
+
+WdAreaKey WdAreaPreview::ReadKey(const std::string& name) {
+    WdAreaKey key;
+    int end = 0;
+    const int read = std::sscanf(name.c_str(), "Act%d_%d%n", &key.act, &key.level, &end);
+    const std::string type = read == 2 ? name.substr(size_t(end)) : "?";
+    if (!type.empty() &&
+        (type[0] != '_' || !rec::readText(type.substr(1), &key.type, rec::typeOf<WdPartyAreaType>())))
+        throw std::invalid_argument("An area is written like Act1_2 or Act101_3_Battle.");
+    return key;
+}
+
+static void SetSeed(const WdAreaProfile& profile, int seed) {
+    if (auto layout = profile.GetBlock<WdApBpSketchStatic>()) layout->option->seed = seed;
+    if (auto cave = profile.GetBlock<WdApBpSketchCave>()) cave->option->seed = seed;
+}
+
+void WdAreaPreview::ReadyWorld(const Wish& wish) {
+    AutoWired<WorldService> worldService;
+    AutoWired<WdAreaService> areaService;
+    const Ref<WdAreaProfile> profile = areaService->GetAreaProfile(wish.area);
+    if (!profile) throw std::invalid_argument("There is no area " + wish.area.ToString() + ".");
+    if (wish.seed != 0) SetSeed(*profile, wish.seed);
+
+    const WorldType type = wish.area.GetWorldType();
+    AutoWired<WorldSaveService>()->ChangeType(type);
+    worldService->world = worldService->NewWorld(type, wish.area);
+    const int secondsOfHour = worldService->world->time.hourSec;
+    if (wish.hour >= 0) worldService->world->entity->playTime = wish.hour * secondsOfHour;
+}
+
+namespace {
+/// Waits for the world scene and puts the wish into its hands before it starts.
+struct Visitor : Object {
+    WdAreaPreview::Wish wish;
+
+    void OnLoaded(std::string scene, LoadMode) {
+        if (scene != "World") return;
+        WdAreaPreview::ReadyWorld(wish);
+        Scenes::root().addChild("Preview")->add<WdAreaPreview>();
+    }
+};
+}  // namespace
+
+void WdAreaPreview::Show(const Wish& wish) {
+    Ref<Visitor> visitor = make<Visitor>();
+    visitor->wish = wish;
+    Scenes::onLoaded.Add(visitor.get(), &Visitor::OnLoaded);
+}
+
+void WdAreaPreview::onStart() { run(takeOver()); }
+
+/// The camera belongs to the hero until he has come in.
+Routine<> WdAreaPreview::takeOver() {
+    AutoWired<WorldService> worldService;
+    while (!worldService->world || !worldService->world->hero) co_await nextFrame();
+    co_await seconds(0.1);
+    const Ref<IWorldPresenter> presenters = worldService->presenters;
+    if (Ref<WdHeroPresenter> hero = presenters->heroPresenter()) hero->SetHold(true);
+    node().setPosition(presenters->mainCam()->node().position());
+    presenters->mainCam()->SetTarget(this, 0);
+    isReady = true;
+}
+
+void WdAreaPreview::onFrame() {
+    const Camera* camera = Camera::main();
+    if (!isReady || !camera) return;
+    Vec2 way = Input::move() * (camera->orthographicSize * 2 * Time::realDt);
+    const Vec2 pointer = Input::pointer();
+    if (Input::pointerHeld() && !Input::pointerWentDown())
+        way += camera->screenToWorld(lastPointer) - camera->screenToWorld(pointer);
+    lastPointer = pointer;
+    node().setPosition(node().position() + way);
+
+    if (const float steps = Input::wheel().y; steps != 0) {
+        zoom = std::clamp(zoom * std::pow(1.2f, steps), 0.1f, 4.f);
+        AutoWired<WorldService>()->presenters->mainCam()->Zoom(EaseType::easeOutQuad, 0.1f, zoom);
+    }
+}
