@@ -86,6 +86,7 @@ Ref<Sprite> Pictures::sprite(int number) {
 // --- Finding sprites
 
 Ref<Sprite> Sprites::find(std::string_view name) {
+    if (name == "white") return white();
     Pictures& p = Pictures::all();
     int number = p.number(name);
     return number < 0 ? Ref<Sprite>() : p.sprite(number);

@@ -77,7 +77,7 @@ class Sprites {
     static std::vector<Ref<Sprite>> under(std::string_view path);
     /// Cell of an icon sheet: Material, Building, Waypoint or PartyCard. None where it is empty.
     static Ref<Sprite> cell(std::string_view sheet, int number);
-    /// A single white pixel, to be stretched.
+    /// A single white pixel, to be stretched; authored files name it "white".
     static const Ref<Sprite>& white();
     /// By family and code: "enemy/105". None for a thing without such points.
     static const SpriteAnchors* anchors(std::string_view name);
