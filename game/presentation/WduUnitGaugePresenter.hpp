@@ -2,15 +2,10 @@
 #include <map>
 
 #include "game/presentation/WduUnitGauge.hpp"
+#include "game/views/WdUnitDcPartyGate.hpp"
 #include "game/world/WdEventBus.hpp"
 
 class World;
-
-/// A reward that a gate of the party world shows, and the part of its view that shows it.
-struct WdUnitDcPartyGateRewardInfo {
-    Ref<Component> target;
-    WdReward reward;
-};
 
 /// Puts bars and labels over the units that the camera sees.
 class WduUnitGaugePresenter : public Component {

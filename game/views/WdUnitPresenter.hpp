@@ -20,7 +20,7 @@ class WdUnitPresenter : public Component {
     /// Views for all that the current area holds.
     virtual void PlayAll() = 0;
 
-    void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { PlayAll(); }
+    virtual void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { PlayAll(); }
     /// The view is still bound to its unit.
     void OnActorReturn(Ref<Unit> unit) {
         std::erase_if(actors, [&](auto& actor) { return !actor || actor == cast<Actor>(unit->actor); });

@@ -1,0 +1,87 @@
+#pragma once
+#include "engine/draw/Sprite.hpp"
+#include "game/views/WdUnitDcThing.hpp"
+
+enum class WdEnterAreaError : int;
+
+/// What all ways to another area have in common. A hero who walks into the sensor of a gate, if it has one,
+/// goes through.
+class WdUnitDcWay : public WdUnitDcThing {
+  public:
+    Ref<SpriteRenderer> maskOverlay;  // the wall over it, in the colour behind everything; or none
+    WdAreaKey targetArea;
+    bool isOpen = false;
+
+    void OnBoot() override;
+    void onCreate() override;
+    void fields(rec::Fields& v) override;
+
+  protected:
+    virtual void Refresh(bool force) = 0;
+    virtual void OnHeroEnter(Ref<WdHero> hero) = 0;
+    WdEnterAreaError CanEnter() const;
+    /// A hero without the key is told which one it is.
+    bool hasKey(int required);
+
+  private:
+    void OnEnemyDead(Ref<WdEnemy> enemy) { Refresh(false); }
+    void OnPartySurvivalDone() { Refresh(false); }
+    Routine<> ShowNeedKeyAlert(int required);
+};
+
+/// A gate of a dungeon floor or of a building.
+class WdUnitDcGate : public WdUnitDcWay {
+  public:
+    Ref<SceneNode> lockObject, effect;  // shown while closed, while open
+
+    void OnTouch(WdHero& hero) override;
+    void fields(rec::Fields& v) override;
+
+  protected:
+    void Refresh(bool force) override;
+    void OnHeroEnter(Ref<WdHero> hero) override;
+
+  private:
+    int GetParam2() const;
+    void OnWalkDone(WdHero& hero);
+};
+
+/// A gate that opens for who has its key.
+class WdUnitDcLockedGate : public WdUnitDcWay {
+  public:
+    Ref<Animator> animator;  // "Lock", "Unlock"
+    bool ignoreEnterCheck = false;
+
+    void OnBoot() override;
+    void OnTouch(WdHero& hero) override;
+    void fields(rec::Fields& v) override;
+
+  protected:
+    void Refresh(bool force) override;
+    void OnHeroEnter(Ref<WdHero> hero) override { OnWalkDone(*hero); }
+
+  private:
+    void OnWalkDone(WdHero& hero);
+};
+
+/// Leaves the world for the title.
+class WdUnitDcGateOut : public WdUnitDcThing {
+  public:
+    void OnTouch(WdHero& hero) override;
+    void onCreate() override;
+
+  private:
+    void OnHeroEnter(Ref<WdHero> hero) { OnWalkDone(); }
+    void OnWalkDone();
+    bool doingOpen = false;
+};
+
+/// A gate that shows how deep it is.
+class WdUnitDcFloorGate : public WdUnitDcThing {
+  public:
+    std::vector<Ref<Sprite>> floors;  // by the `floor` of the area's profile
+    Ref<SpriteRenderer> rd;
+
+    void OnBoot() override;
+    void fields(rec::Fields& v) override;
+};

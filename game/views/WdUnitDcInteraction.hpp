@@ -1,0 +1,115 @@
+#pragma once
+#include "game/app/WduIPopups.hpp"
+#include "game/base/Ease.hpp"
+#include "game/views/WdUnitDcThing.hpp"
+
+ENUM(WdUnitDcSelectReward, None, Potion1, Potion2, SkillPoint)
+
+/// One of several things of which the hero gets one: the others vanish.
+class WdUnitDcSelect : public WdUnitDcThing {
+  public:
+    WdUnitDcSelectReward reward{};
+
+    void OnBoot() override;
+    void OnTouch(WdHero& hero) override;
+    void onCreate() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    void OnHeroEnter(Ref<WdHero> hero);
+    void OnObjectDead(Ref<WdObject> obj);
+    void AddPotion(int code);
+    void AddSkillPoint();
+    void PlayEffect();
+};
+
+/// A lever that opens a land of the village, once.
+class WdUnitDcSwitch : public WdUnitDcThing {
+  public:
+    Ref<Animator> animator;  // "On", "Off"
+
+    void OnBoot() override;
+    void OnReturn() override;
+    void OnTouch(WdHero& hero) override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> OnDone();
+    void hold(bool on);
+    bool holding = false;  // the player's hands are off the hero
+};
+
+/// Says something when it is touched.
+class WdUnitDcTalk : public WdUnitDcThing {
+  public:
+    std::string messageKey;
+    void OnTouch(WdHero& hero) override;
+    void fields(rec::Fields& v) override;
+};
+
+/// Plays a piece of a story when the hero comes.
+class WdUnitDcPlayScript : public WdUnitDcThing {
+  public:
+    std::string profile;  // path of the script
+    void OnTouch(WdHero& hero) override;
+    void fields(rec::Fields& v) override;
+};
+
+/// Opens a popup with its unit's key.
+class WdUnitDcPopup : public WdUnitDcThing {
+  public:
+    WduPopupType popup{};
+    void OnTouch(WdHero& hero) override;
+    void fields(rec::Fields& v) override;
+};
+
+/// Where runs begin.
+class WdUnitDcNewBoard : public WdUnitDcThing {
+  public:
+    void OnTouch(WdHero& hero) override;
+
+  private:
+    Routine<> OpenPopup(Ref<WdHero> hero);
+};
+
+/// A light that teaches how runs end.
+class WdUnitDcTutorialLight : public WdUnitDcThing {
+  public:
+    void OnTouch(WdHero& hero) override;
+};
+
+/// A picture that moves on without end, also while the world is paused.
+class WdUnitDcScroll : public WdUnitDcThing {
+  public:
+    Ref<SpriteRenderer> background;
+    Vec2 velocity;  // in parts of the picture each second
+
+    void onFrame() override;
+    void fields(rec::Fields& v) override;
+};
+
+/// Moves along a path in step with the clock of the world.
+class WdUnitDcDisk : public WdUnitDcThing {
+  public:
+    std::vector<Vec2> keyPoints;
+    EaseType easeType = EaseType::easeInOutQuad;
+    float duration = 1;  // seconds from point to point
+    bool loop = true;    // back the same way; else it starts again
+    Ref<SceneNode> moving;
+
+    void OnBoot() override;
+    void onFrame() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    std::vector<Vec2> points;
+    std::optional<float> offset;  // of the clock; none: it rests
+};
+
+/// Makes a core half transparent.
+class WdUnitDcAlpha : public WdUnitCoreDecorator {
+  public:
+    float opacity = 0.5f;
+    Color OnSetColor(Color color) override { return color.withAlpha(opacity); }
+    void fields(rec::Fields& v) override;
+};
