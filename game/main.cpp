@@ -12,6 +12,7 @@
 #include "engine/scene/Molds.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "engine/ui/Ui.hpp"
+#include "game/app/IntroUIPresenter.hpp"
 
 namespace {
 const char* help =
@@ -19,7 +20,7 @@ const char* help =
     "\n"
     "  --size=720x1280         size of the window in pixels\n"
     "  --data=FOLDER           where settings and saved games lie\n"
-    "  --scene=NAME            another scene than the first one\n"
+    "  --scene=NAME            after the start another scene than the title\n"
     "  --mold=UI/NAME          no scene, but one template of the user interface\n"
     "  --frames=N              ends after N frames\n"
     "  --screenshot=FILE.png   saves the last of them\n"
@@ -31,7 +32,7 @@ const char* help =
 
 struct Options {
     EngineOptions engine;
-    std::string data, scene = "Intro", mold, screenshot;
+    std::string data, scene, mold, screenshot;
     int frames = 0;
     bool done = false;  // nothing to play
     int status = 0;
@@ -111,7 +112,8 @@ int main(int count, char** words) {
     openDataFolder(options.data);
     if (!Engine::start(options.engine)) return 1;
     if (options.mold.empty()) {
-        Scenes::load(options.scene);
+        IntroUIPresenter::firstScene = options.scene;
+        Scenes::load("Intro");
         Scenes::endFrame();
     } else {
         show(options.mold);

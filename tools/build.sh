@@ -1,6 +1,6 @@
 # What ./play and ./check share: packages, configuration, build. Sourced with the project as current folder.
 packages="clang-19 lld-19 mold ccache cmake ninja-build pkg-config libsdl2-dev libepoxy-dev
-  libfreetype-dev libharfbuzz-dev libicu-dev nlohmann-json3-dev libyaml-cpp-dev libcurl4-openssl-dev libpng-dev
+  libfreetype-dev libharfbuzz-dev libicu-dev nlohmann-json3-dev libyaml-cpp-dev libcurl4-openssl-dev libpng-dev libjpeg-dev
   libvorbis-dev libgtest-dev libgmock-dev libbenchmark-dev fonts-unifont libgl1-mesa-dri libegl1 libgles2"
 [ -z "${SANITIZE:-}" ] || packages="$packages libclang-rt-19-dev"
 

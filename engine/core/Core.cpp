@@ -28,12 +28,13 @@ void log::write(LogType type, const std::string& text, const std::string& stack)
     static const char* names[] = {"debug", "info", "error", "exception"};
     if (type >= quietBelow) std::fprintf(stderr, "[%s] %s\n", names[int(type)], text.c_str());
     static bool listening = false;
-    if (!listener || listening) return;
+    if (listening) return;
     struct Guard {
         Guard() { listening = true; }
         ~Guard() { listening = false; }
     } guard;
-    listener({type, text, stack});
+    if (listener) listener({type, text, stack});
+    if (type == LogType::Exception && onException) onException({type, text, stack});
 }
 
 void log::exception(std::exception_ptr error, const std::string& where) {

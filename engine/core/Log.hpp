@@ -21,5 +21,7 @@ struct log {
     static void write(LogType type, const std::string& text, const std::string& stack = "");
     /// Called with each record. A listener that logs is not called for its own records.
     static inline std::function<void(const LogRecord&)> listener;
+    /// Tells the player; called after `listener`, with exceptions only.
+    static inline void (*onException)(const LogRecord&) = nullptr;
     static inline LogType quietBelow = LogType::Debug;
 };

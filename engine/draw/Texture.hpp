@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "engine/core/Object.hpp"
@@ -21,6 +22,8 @@ class Texture : public Object {
   public:
     Texture(int width, int height, bool repeats = false);
     ~Texture() override;
+    /// From the bytes of a PNG or JPEG file; none when they are damaged or the picture is huge.
+    static Ref<Texture> decode(std::string_view file);
 
     int width() const { return width_; }
     int height() const { return height_; }

@@ -16,10 +16,11 @@ class BlackPanel : public GoItem {
     void OnClickClose();
     void onCreate() override;
     void onFrame() override;
+    void OnGoingIntoPool() override;
     void fields(rec::Fields& v) override;
 
   private:
-    void place(SceneNode& target);
+    void cover();
     void fade(float to, float duration, TweenExtensions::OnDone onDone = {});
     Ref<CanvasGroup> cg;
     Ref<HitTester> raycaster;

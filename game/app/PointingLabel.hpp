@@ -23,7 +23,6 @@ class PointingLabel : public GoItem {
 
   private:
     Routine<> appear(float duration);
-    Routine<> hideAfter(float duration);
     void Arrange();
     Ref<CanvasGroup> panel;
     Ref<UiRect> rect, target;

@@ -124,6 +124,10 @@ Routine<> TweenExtensions::ColorTo(Ref<Graphic> v, EaseType type, float duration
     return tween<Graphic, Color>(v, type, duration, to, colorOf, setColor);
 }
 
+Routine<> TweenExtensions::ColorTo(Ref<SpriteRenderer> v, EaseType type, float duration, Color to) {
+    return tween<SpriteRenderer, Color>(v, type, duration, to, colorOf, setColor);
+}
+
 Routine<> TweenExtensions::AlphaTo(Ref<CanvasGroup> v, EaseType type, float duration, float to, OnDone onDone,
                                    bool scaled) {
     return tween<CanvasGroup, float>(

@@ -39,6 +39,7 @@ struct TweenExtensions {
     static Routine<> TintColorTo(Ref<SpriteRenderer> v, EaseType type, float duration, Color to);
     static Routine<> TintColorTo(Ref<Graphic> v, EaseType type, float duration, Color to);
     static Routine<> ColorTo(Ref<Graphic> v, EaseType type, float duration, Color to);
+    static Routine<> ColorTo(Ref<SpriteRenderer> v, EaseType type, float duration, Color to);
     static Routine<> AlphaTo(Ref<CanvasGroup> v, EaseType type, float duration, float to, OnDone onDone = {},
                              bool scaled = true);
     static Routine<> AlphaTo(Ref<SpriteRenderer> v, EaseType type, float duration, float to);

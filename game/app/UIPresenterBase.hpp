@@ -20,6 +20,7 @@ class StringBundleService;
 class UIPresenterBase : public Component {
   public:
     virtual SceneType sceneType() const = 0;
+    // Scenes built upon the template UI/Common/Screen need not name these.
     Ref<SceneNode> mainAnchor, alertAnchor, waitingAnchor, pushAnchor;
     Ref<BlinkPanel> blinkPanel;  // or none
     Ref<MyCanvasScaler> canvasScaler;
@@ -88,6 +89,7 @@ class UIPresenterBase : public Component {
     AutoWired<GoPooler> goPooler;
 
   private:
+    void takeParts();
     Routine<AlertBoxResult> showAlert(std::string message, AlertBoxType type);
     Handle<> leave(Ref<SceneTransitionEffect> effect);
 

@@ -14,7 +14,7 @@ void WdProjectileMine::onCreate() {
 void WdProjectileMine::Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) {
     take(owner, attack, from, to);
     node().setActive(true);
-    arm(true);
+    radar->setActive(true);
     BootDecorators(*this);
     PlayAnim(WdPixelAnimState::Birth);
     run(fly());
@@ -26,11 +26,6 @@ Routine<> WdProjectileMine::fly() {
     co_await TweenExtensions::RunEase(EaseType::easeOutQuad, (to - from).length() / _speed, [this](float v) {
         node().setLocalPosition(lerp(from, to, std::clamp(v, 0.f, 1.f)));
     });
-}
-
-/// Only the colliders: whoever stepped on it in the same moment feels it too.
-void WdProjectileMine::arm(bool on) {
-    for (Collider* trigger : radar->allInChildren<Collider>(true)) trigger->setEnabled(on);
 }
 
 void WdProjectileMine::PlayAnim(WdPixelAnimState state) {
@@ -48,7 +43,7 @@ void WdProjectileMine::Attack(WdUnit& unit) {
     play(_hitSound);
     Hit(unit);
     playEffect(hitEffect, corePlace());
-    arm(false);
+    radar->setActive(false);
     end();
     HitDecorators(true);
 }

@@ -26,7 +26,6 @@ class WdProjectileMine : public WdProjectile {
     void PlayAnim(WdPixelAnimState state);
     float GetReturnDelay() const;
     void end();
-    void arm(bool on);
     void Attack(WdUnit& unit);
     void Hit(WdUnit& unit);
 };

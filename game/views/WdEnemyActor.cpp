@@ -117,7 +117,6 @@ void WdEnemyActor::OnGoingIntoPool() {
     gone->ws().eventBus->onEnemyActorReturn.Fire(gone);
     gone->RemoveActor();
     actionHandler = nullptr;
-    debugBT = nullptr;
     enemy = nullptr;
     unitCore = nullptr;
 }

@@ -6,6 +6,7 @@
 #include "engine/core/EventBusTopic.hpp"
 #include "engine/core/Routine.hpp"
 #include "game/base/BeanContainer.hpp"
+#include "game/base/NativeService.hpp"
 #include "game/world/WdHistory.hpp"
 
 class TimeService;
@@ -13,8 +14,6 @@ class WdArtifactRepository;
 class WdHistoryService;
 class WorldSaveService;
 struct WdArtifactDAO;
-
-ENUM(OAuthType, None, Google, Apple)
 
 struct Account : Object {
     std::string oauthId;  // empty until the first backup

@@ -1,0 +1,109 @@
+#include "game/app/IntroUIPresenter.hpp"
+
+#include "engine/app/Device.hpp"
+#include "engine/core/Files.hpp"
+#include "engine/input/Input.hpp"
+#include "engine/scene/Scenes.hpp"
+#include "game/app/SoundService.hpp"
+#include "game/app/TextLocale.hpp"
+#include "game/base/PersistenceUtil.hpp"
+#include "game/base/StringBundleService.hpp"
+
+REGISTER(IntroUIPresenter);
+REGISTER(GameLogo);
+REGISTER(SceneSwitcher);
+REGISTER(TestUIPresenter);
+
+void IntroUIPresenter::fields(rec::Fields& v) {
+    UIPresenterBase::fields(v);
+    v("loading", loading)("logo", logo);
+}
+
+void IntroUIPresenter::onStart() { run(start()); }
+
+Routine<> IntroUIPresenter::start() {
+    Initialize();
+    App::version = Version(Device::version);
+    ReadyPhase();
+    if (!co_await startBeans()) co_return;
+    if (!logoDisplayed && firstScene.empty()) co_await showLogo();
+    TextLocale::RefreshAll();
+    if (firstScene.empty()) co_await seconds(0.5);
+    App::ready = true;
+    MoveToNextScene();
+}
+
+void IntroUIPresenter::ReadyPhase() {
+    App::phase = Phase::Production;
+    URL::phase = rec::enumName(App::phase);
+    if (!Files::makeFolder(URL::localRoot()))
+        log::error("The folder " + URL::localRoot() + " can't be made.");
+}
+
+/// False: the player is asked to try again.
+Routine<bool> IntroUIPresenter::startBeans() {
+    auto now = std::make_shared<std::string>();
+    bool started = false;
+    try {
+        started = co_await BeanContainer::Initialize(
+            [now](std::string bean) { log::debug("Starting " + (*now = bean)); },
+            [](std::string bean) { log::debug("Success starting " + bean); },
+            [](std::string bean) { log::debug("Failed starting " + bean); });
+    } catch (const std::exception& e) {
+        log::error("Failed starting " + *now + ": " + e.what());
+    }
+    if (!started) run(AlertContainerFailed(*now));
+    co_return started;
+}
+
+Routine<> IntroUIPresenter::showLogo() {
+    co_await seconds(0.1);
+    SceneNodeExtensions::SetState(logo, "Play");
+    soundService->PlayFx("points", true);
+    co_await seconds(1);
+    logoDisplayed = true;
+}
+
+void IntroUIPresenter::MoveToNextScene() {
+    if (!firstScene.empty()) return Scenes::load(std::exchange(firstScene, {}));
+    const bool world = settingService->value->shared.nextScene == SceneType::World;
+    SwitchScene(world ? SceneType::World : SceneType::Title, loading);
+}
+
+/// There is nothing behind this question, so it comes back until the player tries again.
+Routine<> IntroUIPresenter::AlertContainerFailed(std::string bean) {
+    std::string message = sb->Get("intro." + bean + ".failed");
+    if (sb->bundleSet.empty()) message = "The game could not start (" + bean + "). Press Retry.";
+    while (co_await ShowAlert(message, AlertBoxType::Retry) != AlertBoxResult::Ok) {
+    }
+    Scenes::load("Intro");
+}
+
+void GameLogo::fields(rec::Fields& v) {
+    v("bgImage", bgImage)("logoIcon", logoIcon)("title", title)("titleKo", titleKo)("titleJp", titleJp);
+}
+
+void GameLogo::onStart() {
+    const std::string language = StringBundleService::GetLanguageCode();
+    if (logoIcon) logoIcon->sprite = language == "ko" ? titleKo : language == "ja" ? titleJp : title;
+    const bool portrait = Input::screen.x < Input::screen.y;
+    if (bgImage) bgImage->setAnchoredPosition({portrait ? 375.f : 0.f, 0});
+}
+
+void SceneSwitcher::onStart() { run(load()); }
+
+Routine<> SceneSwitcher::load() {
+    co_await nextFrame();
+    co_await nextFrame();
+    Scenes::load(std::string(rec::enumName(UIPresenterBase::GetNextScene())));
+}
+
+void TestUIPresenter::onCreate() { run(start()); }
+
+Routine<> TestUIPresenter::start() {
+    co_await BeanContainer::Initialize([](std::string bean) { log::debug("Starting " + bean); },
+                                       [](std::string bean) { log::debug("Success starting " + bean); },
+                                       [](std::string bean) { log::debug("Failed starting " + bean); });
+    Initialize(true);
+    App::ready = true;
+}

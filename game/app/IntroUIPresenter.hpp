@@ -1,0 +1,58 @@
+#pragma once
+#include "game/app/UIPresenterBase.hpp"
+
+class SoundService;
+
+/// The first scene: starts everything, shows the logo once, and goes on to the title. Coming back here starts
+/// the game anew.
+class IntroUIPresenter : public UIPresenterBase {
+  public:
+    AutoWired<SoundService> soundService;
+    AutoWired<SettingService> settingService;
+    Ref<SceneTransitionEffect> loading;
+    Ref<Animator> logo;
+    /// Another scene than the title, for its developers; then there is no logo.
+    static inline std::string firstScene;
+
+    SceneType sceneType() const override { return SceneType::Intro; }
+    void onStart() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> start();
+    Routine<bool> startBeans();
+    void ReadyPhase();
+    Routine<> showLogo();
+    void MoveToNextScene();
+    Routine<> AlertContainerFailed(std::string bean);
+    static inline bool logoDisplayed = false;
+};
+
+/// The game's name, written for the language of the system.
+class GameLogo : public Component {
+  public:
+    Ref<UiRect> bgImage;
+    Ref<Image> logoIcon;
+    Ref<Sprite> title, titleKo, titleJp;
+    void onStart() override;
+    void fields(rec::Fields& v) override;
+};
+
+/// Lies between all scenes and loads the next one.
+class SceneSwitcher : public Component {
+  public:
+    void onStart() override;
+
+  private:
+    Routine<> load();
+};
+
+/// Starts everything without intro, so that a scene can be tried alone.
+class TestUIPresenter : public UIPresenterBase {
+  public:
+    SceneType sceneType() const override { return SceneType::Test; }
+    void onCreate() override;
+
+  private:
+    Routine<> start();
+};

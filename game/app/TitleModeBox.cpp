@@ -1,0 +1,127 @@
+#include <numbers>
+
+#include "engine/core/Random.hpp"
+#include "engine/scene/Action.hpp"
+#include "game/app/TitleUIPresenter.hpp"
+#include "game/world/AccountService.hpp"
+#include "game/world/WorldSaveService.hpp"
+
+REGISTER(TitleModeBox);
+CALLABLE(TitleModeBox, OnClickStoryMode);
+CALLABLE(TitleModeBox, OnClickSurvivalMode);
+CALLABLE(TitleModeBox, OnClickLockHelp);
+
+void TitleModeBox::fields(rec::Fields& v) {
+    v("background", background)("anchor", anchor)("pageBox", pageBox)("lockBox", lockBox);
+    v("lockItem", lockItem)("storyButton", storyButton)("partyButton", partyButton);
+}
+
+void TitleModeBox::onCreate() {
+    if (!App::ready) return;
+    SceneNodeExtensions::SetActive(background, false);
+    anchor->alpha = 0;
+}
+
+void TitleModeBox::onStart() {
+    if (!App::ready) return;
+    Display();
+    App::mainUI->AddDemandRendering("ModeBox");
+}
+
+void TitleModeBox::onDestroy() {
+    if (App::mainUI) App::mainUI->RemoveDemandRendering("ModeBox");
+}
+
+void TitleModeBox::Display() {
+    pageBox->Ready();
+    storyButton->select();
+    anchor->alpha = 0;
+    background->Display([this] {
+        run(TweenExtensions::AlphaTo(anchor, EaseType::easeOutQuad, 0.2f, 1, {}, false));
+        RefreshUI();
+        pageBox->Display();
+    });
+}
+
+void TitleModeBox::RefreshUI() {
+    const bool locked = !accountService->account->partyOpen;
+    SceneNodeExtensions::SetActive(lockBox, locked);
+    SceneNodeExtensions::SetActive(lockItem, locked);
+    if (locked) lockItem->Display([this] { OnStartUnlock(); }, [this] { OnUnlockDone(); });
+    partyButton->setEnabled(!locked);
+}
+
+void TitleModeBox::enter(WorldType type) {
+    UiFocus::clear();
+    Hide([this, type] {
+        worldSaveService->ChangeType(type);
+        settingService->value->shared.nextMethod = WdAreaEntranceMethod::Boot;
+        App::mainUI->SwitchScene(SceneType::World);
+    });
+}
+
+void TitleModeBox::Hide(TweenExtensions::OnDone onDone) {
+    if (isHiding) return;
+    isHiding = true;
+    run(TweenExtensions::AlphaTo(
+        anchor, EaseType::easeOutQuad, 0.1f, 0,
+        [this, onDone = std::move(onDone)] { background->Hide(onDone); }, false));
+}
+
+void TitleModeBox::OnClickLockHelp() {
+    if (Bec::instance.Can()) App::mainUI->Run(lockHelp());
+}
+
+/// Nothing else can be pressed meanwhile.
+Routine<> TitleModeBox::lockHelp() {
+    std::vector<std::pair<Ref<Button>, bool>> buttons;
+    for (Button* button : node().allInChildren<Button>()) {
+        buttons.emplace_back(button, button->enabled());
+        button->setEnabled(false);
+    }
+    Ref<SceneNode> focused = UiFocus::get();
+    co_await App::mainUI->ShowAlertKey("party.unlock.help", AlertBoxType::Ok);
+    for (const auto& [button, enabled] : buttons)
+        if (button) button->setEnabled(enabled);
+    UiFocus::set(focused);
+}
+
+void TitleModeBox::OnStartUnlock() { PlayShake(4, 0.1f, 1, false); }
+
+void TitleModeBox::OnUnlockDone() {
+    run(unlock());
+    accountService->account->partyOpen = true;
+    accountService->Save();
+}
+
+void TitleModeBox::PlayShake(float magnitude, float duration, int wave, bool scaleDown) {
+    shakeRoutine.stop();
+    shakeRoutine = run(shake(magnitude, duration / float(wave + 1), wave, scaleDown));
+}
+
+Routine<> TitleModeBox::shake(float magnitude, float step, int wave, bool scaleDown) {
+    float scale = 1;
+    for (int i = 0; i < wave; ++i) {
+        const float done = float(i) / float(wave);
+        if (scaleDown) scale = std::max(0.2f, 1 - done * done);
+        const float length = Random::range(0.9f * magnitude, magnitude) * scale;
+        const Vec2 to = Vec2{length, 0}.rotated(Random::range(0.f, 2 * std::numbers::pi_v<float>));
+        co_await TweenExtensions::MoveTo(&node(), EaseType::easeOutSine, step * scale, to);
+    }
+    co_await TweenExtensions::MoveTo(&node(), EaseType::easeOutSine, step * scale, {});
+}
+
+Routine<> TitleModeBox::unlock() {
+    UiFocus::clear();
+    const Color before = lockBox->color, white{1, 1, 1, 1};
+    Ref<CanvasGroup> group = lockBox->get<CanvasGroup>();
+    co_await TweenExtensions::ColorTo(lockBox, EaseType::easeOutQuad, 0.25f, white);
+    co_await TweenExtensions::ColorTo(lockBox, EaseType::easeInQuad, 0.25f, before);
+    PlayShake(4, 0.2f, 2, false);
+    co_await TweenExtensions::ColorTo(lockBox, EaseType::easeOutQuad, 0.25f, white);
+    co_await TweenExtensions::AlphaTo(group, EaseType::easeInQuad, 0.25f, 0, {}, false);
+    SceneNodeExtensions::SetActive(lockBox, false);
+    co_await seconds(0.5);
+    partyButton->setEnabled(true);
+    partyButton->select();
+}

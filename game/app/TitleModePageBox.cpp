@@ -1,0 +1,83 @@
+#include "engine/input/Input.hpp"
+#include "game/app/TitleUIPresenter.hpp"
+
+REGISTER(TitleModePageBox);
+
+void TitleModePageBox::fields(rec::Fields& v) {
+    v("uiTarget", uiTarget)("eventTrigger", eventTrigger)("pageA", pageA)("pageB", pageB)("pageC", pageC);
+    v("startingA", startingA)("distanceA", distanceA)("startingB", startingB)("distanceB", distanceB);
+}
+
+void TitleModePageBox::onCreate() {
+    if (!App::ready) return;
+    rt = get<UiRect>();
+    const Vec2 screen = App::mainUI->GetSceneOriginSize();
+    const bool upright = screen.x < screen.y;
+    std::vector<UiRect*> pages;
+    for (UiRect* page : {pageA.get(), pageB.get(), pageC.get()})
+        if (page) pages.push_back(page);
+    const float distance = upright ? distanceA : distanceB;
+    float x = upright ? startingA : -distanceB * float(pages.size() - 1) / 2, right = 0;
+    for (UiRect* page : pages) {
+        page->setAnchoredPosition({x, 0});
+        right = x + page->size().x / 2;
+        x += distance;
+    }
+    // Nothing to slide where all pages are in view.
+    needScroll = upright && right > screen.x / 2;
+    if (!needScroll || !eventTrigger) return;
+    eventTrigger->beginDrag.Add(this, &TitleModePageBox::OnBeginDrag);
+    eventTrigger->drag.Add(this, &TitleModePageBox::OnDrag);
+    eventTrigger->endDrag.Add(this, &TitleModePageBox::OnEndDrag);
+}
+
+void TitleModePageBox::onDisable() { moveRoutine = nullptr; }
+
+void TitleModePageBox::Ready() {
+    rt->setAnchoredPosition({1100, 0});
+    node().setActive(true);
+}
+
+void TitleModePageBox::Display() {
+    slide(0, 0.5f, [this] {
+        if (uiTarget) uiTarget->onUpdateTarget.Add(this, &TitleModePageBox::OnEventTarget);
+    });
+}
+
+void TitleModePageBox::slide(float x, float duration, TweenExtensions::OnDone onDone) {
+    moveRoutine.stop();
+    moveRoutine = run(TweenExtensions::MoveTo(rt, EaseType::easeOutQuad, duration, Vec2{x, 0}, false, {},
+                                              std::move(onDone)));
+}
+
+void TitleModePageBox::SetTab(int index) {
+    if (!needScroll) return;
+    const float target = index == 1 ? -495 : index == 2 ? -940 : 0;
+    slide(target, std::abs(rt->anchoredPosition().x - target) / 460 * 0.5f);
+}
+
+void TitleModePageBox::OnBeginDrag(const PointerEvent& e) {
+    moveRoutine.stop();
+    dragAnchor = e.position;
+    dragAnchorPos = rt->anchoredPosition();
+}
+
+void TitleModePageBox::OnDrag(const PointerEvent& e) {
+    const float scale = App::mainUI->canvasScaler->GetScale();
+    const float x = dragAnchorPos.x + (e.position.x - dragAnchor.x) * scale;
+    dragVelocity.Filter(x - rt->anchoredPosition().x);
+    rt->setAnchoredPosition({x, 0});
+}
+
+void TitleModePageBox::OnEndDrag(const PointerEvent&) {
+    const float projected = rt->anchoredPosition().x + dragVelocity.value() * 10;
+    dragVelocity.Clear();
+    SetTab(projected < -500 ? 2 : projected < -240 ? 1 : 0);
+}
+
+void TitleModePageBox::OnEventTarget(Ref<UiRect> rt) {
+    if (!rt) return;
+    if (rt == pageA) return SetTab(0);
+    for (SceneNode* node = &rt->node(); node; node = node->parent())
+        if (pageB && node == &pageB->node()) return SetTab(1);
+}

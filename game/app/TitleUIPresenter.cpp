@@ -1,0 +1,46 @@
+#include "game/app/TitleUIPresenter.hpp"
+
+#include "engine/app/Engine.hpp"
+#include "engine/input/Input.hpp"
+#include "engine/scene/Action.hpp"
+#include "game/app/SoundService.hpp"
+#include "game/base/StringBundleService.hpp"
+
+REGISTER(TitleUIPresenter);
+REGISTER(TitleDashboard);
+REGISTER(TitleExitButton);
+CALLABLE(TitleExitButton, OnClickButton);
+
+void TitleUIPresenter::onStart() {
+    if (App::ready) soundService->PlayBGM("bgm/mode");
+}
+
+/// The focus shows as soon as somebody steers with keys, and until he touches the screen.
+void TitleUIPresenter::onFrame() {
+    if (!App::ready) return;
+    if (Input::pointerWentDown()) steered = false;
+    if (Input::move() != Vec2{}) steered = true;
+    WdInputType type = inputService->GetCurrentDevice();
+    if (type == WdInputType::None && steered) type = WdInputType::Keyboard;
+    if (type != inputService->type) inputService->ChangeType(type);
+}
+
+void TitleDashboard::onCreate() {
+    if (!App::ready) return;
+    settingService->value->shared.nextScene = SceneType::Title;
+    settingService->Sync(false);
+}
+
+void TitleExitButton::onStart() { node().setActive(false); }
+
+void TitleExitButton::OnClickButton() {
+    if (App::mainUI) App::mainUI->Run(ask());
+}
+
+Routine<> TitleExitButton::ask() {
+    if (co_await App::mainUI->ShowAlertKey("applicaiton.quit", AlertBoxType::YesNo) == AlertBoxResult::Yes) {
+        Engine::quit();
+    } else {
+        UiFocus::set(&node());
+    }
+}

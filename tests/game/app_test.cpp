@@ -1,0 +1,222 @@
+#include <gmock/gmock.h>
+
+#include "engine/app/Device.hpp"
+#include "engine/core/Files.hpp"
+#include "engine/ui/Button.hpp"
+#include "game/base/PersistenceUtil.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/world/AccountService.hpp"
+#include "tests/game/AppTest.hpp"
+
+using testing::ElementsAre;
+using testing::IsSupersetOf;
+
+namespace {
+/// Started after all other services.
+struct LastService : Object {
+    static inline bool works = true, throws = false;
+    static inline int starts = 0;
+    bool Initialize() {
+        ++starts;
+        if (throws) throw std::runtime_error("no such file");
+        return works;
+    }
+};
+BEAN(Service, LastService);
+}  // namespace
+
+class StartTest : public AppTest {
+  protected:
+    void TearDown() override {
+        LastService::works = true;
+        LastService::throws = false;
+        AppTest::TearDown();
+    }
+};
+
+TEST_F(StartTest, StartsEveryServiceInOrderThenShowsTheTitle) {
+    openTitle();
+    std::vector<std::string> order = logged("Starting ");
+    EXPECT_EQ(order, logged("Success starting "));
+    const std::vector<std::string> known{"WdSpritePooler",   "GoPooler",        "ImageLoaderService",
+                                         "SettingService",   "SoundService",    "StringBundleService",
+                                         "RuleService",      "AccountService",  "EnvironmentService",
+                                         "WdAreaService",    "WdRewardService", "WdSkillService",
+                                         "WorldSaveService", "WorldService",    "WdInputService",
+                                         "PzTubeService",    "LastService",     "App"};
+    size_t at = 0;
+    for (const std::string& bean : order) {
+        auto place = std::find(known.begin() + ptrdiff_t(at), known.end(), bean);
+        ASSERT_NE(place, known.end()) << bean << " started at another time";
+        at = size_t(place - known.begin()) + 1;
+    }
+    EXPECT_THAT(sounds, testing::Contains("Sound/points"));
+    EXPECT_TRUE(App::ready);
+    EXPECT_EQ(App::version.ToString(), Device::version);
+    EXPECT_THAT(Files::list(Files::data), ElementsAre("setting"));
+    EXPECT_TRUE(Files::isFolder(Files::data + "/Production"));
+}
+
+TEST_F(StartTest, ASecondPassKeepsServicesAndSkipsTheLogo) {
+    openTitle();
+    auto settings = BeanContainer::GetBean<SettingService>();
+    settings->value->bgmVolume = 0.3f;
+    const int starts = LastService::starts;
+    sounds.clear();
+    restart();
+    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }, 3));
+    EXPECT_EQ(LastService::starts, starts + 1);
+    EXPECT_EQ(BeanContainer::GetBean<SettingService>(), settings);
+    EXPECT_EQ(settings->value->bgmVolume, 0.3f) << "the settings are read once";
+    EXPECT_THAT(sounds, testing::Not(testing::Contains("Sound/points")));
+}
+
+TEST_F(StartTest, AFailedServiceAsksToTryAgain) {
+    for (bool throws : {false, true}) {
+        LastService::works = false;
+        LastService::throws = throws;
+        if (throws) expectLog("no such file");
+        Scenes::load("Intro");
+        ASSERT_TRUE(until([&] { return shown("lastservice"); }));
+        seconds(0.5);
+        press(Key::Escape);  // nothing lies behind this question
+        seconds(1);
+        LastService::works = true;
+        LastService::throws = false;
+        tap("Retry");
+        ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+    }
+}
+
+TEST_F(StartTest, DamagedFilesNeverStopIt) {
+    const std::string garbage[] = {"", "{", "[]", "null", "{\"language\":7,\"pref\":null}", "\xFF\xFE\x00 x"};
+    for (const std::string& text : garbage) {
+        BeanContainer::Reset();
+        App::ready = false;
+        Files::makeFolder(Files::data + "/Production");
+        for (const char* file : {"/setting", "/imageCache.db", "/Production/account", "/Production/slots"})
+            Files::write(Files::data + file, text);
+        Scenes::load("Intro");
+        ASSERT_TRUE(until([] { return Scenes::active() == "Title"; })) << text;
+        seconds(1);
+    }
+    expectLog("");  // each is told
+}
+
+TEST_F(StartTest, ErrorsThatReachTheMainLoopAreToldOnce) {
+    expectLog("the bag has a hole");
+    openTitle();
+    restart();  // the listener isn't there twice afterwards
+    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }, 3));
+    seconds(1.5);
+    for (int i = 0; i < 3; ++i)
+        run(nullptr, []() -> Routine<> {
+            co_await nextFrame();
+            throw std::runtime_error("the bag has a hole");
+        }());
+    seconds(0.5);
+    ASSERT_TRUE(shown("the bag has a hole"));
+    tap("OkButton");
+    seconds(1);
+    EXPECT_FALSE(shown("the bag has a hole"));
+}
+
+// --- Alerts and popups
+
+class AlertTest : public AppTest {
+  protected:
+    void SetUp() override {
+        AppTest::SetUp();
+        openTest();
+    }
+    Handle<AlertBoxResult> ask(const std::string& text, AlertBoxType type) {
+        return App::mainUI->ShowAlert(text, type);
+    }
+    static AlertBoxResult answerOf(Handle<AlertBoxResult> alert) { return alert.await_resume(); }
+};
+
+TEST_F(AlertTest, OneAfterTheOther) {
+    auto first = ask("First", AlertBoxType::OkCancel), second = ask("Second", AlertBoxType::YesNo);
+    seconds(0.5);
+    EXPECT_TRUE(shown("First"));
+    EXPECT_FALSE(shown("Second"));
+    picture("first");
+    Time::scale = 0.001f;  // alerts don't mind a paused world
+    tap("CancelButton");
+    seconds(1);
+    EXPECT_EQ(answerOf(first), AlertBoxResult::Cancel);
+    EXPECT_TRUE(shown("Second"));
+    press(Key::Escape);
+    tap(Vec2{5, 5});
+    seconds(1);
+    EXPECT_TRUE(shown("Second")) << "a question is answered by its buttons only";
+    press(Key::Enter);  // the preferred button has the focus
+    seconds(1);
+    EXPECT_EQ(answerOf(second), AlertBoxResult::Yes);
+    EXPECT_FALSE(App::mainUI->currentCommonAlert);
+}
+
+/// A popup as the game has many.
+class TestPopup : public PopupBaseBP {
+  public:
+    Ref<PopupPanelEaser> GetPopupEaser() override { return make<PopupPanelEaserPop>(this); }
+};
+REGISTER(TestPopup);
+
+static Ref<TestPopup> popup(const std::string& name) {
+    auto node = Molds::build(
+        "UiRect: {size: [400, 400]}\nCanvas:\nCanvasGroup:\nTestPopup:\n"
+        "children:\n- {name: A, UiRect: , Button: }\n- {name: B, UiRect: , Button: {enabled: false}}\n",
+        "popup", name);
+    node->setParent(App::mainUI->defaultUI());
+    return node->get<TestPopup>();
+}
+
+TEST_F(AlertTest, TheBackKeyClosesOneThingAtATime) {
+    Ref<TestPopup> below = popup("Below"), above = popup("Above");
+    below->Display({});
+    above->Display({});
+    EXPECT_FALSE(above->Hide()) << "it just came";
+    seconds(0.5);
+    auto alert = ask("Sure?", AlertBoxType::Ok);
+    seconds(0.5);
+    press(Key::Escape);
+    EXPECT_TRUE(above->isShown());
+    seconds(0.5);
+    EXPECT_EQ(answerOf(alert), AlertBoxResult::Cancel);
+    press(Key::Escape);
+    EXPECT_FALSE(above->isShown());
+    EXPECT_TRUE(below->isShown());
+    seconds(0.5);
+    EXPECT_FALSE(above->node().active());
+    tap(Vec2{5, 5});  // the black panel behind it
+    seconds(0.5);
+    EXPECT_FALSE(App::mainUI->HasPopup());
+}
+
+TEST_F(AlertTest, ACoveredPopupGetsItsButtonsBack) {
+    Ref<TestPopup> p = popup("P");
+    p->Display({});
+    frames(2);
+    Button *a = p->node().child("A")->get<Button>(), *b = p->node().child("B")->get<Button>();
+    EXPECT_TRUE(a->selected());
+    p->OnBack();
+    p->OnBack();
+    EXPECT_FALSE(a->enabled());
+    EXPECT_FALSE(UiFocus::get());
+    p->OnTop();
+    EXPECT_TRUE(a->enabled());
+    EXPECT_FALSE(b->enabled());
+    EXPECT_TRUE(a->selected());
+}
+
+TEST_F(AlertTest, TheWaitingPanelCounts) {
+    UIPresenter& ui = *App::mainUI;
+    ui.ShowWaitingPanel();
+    ui.ShowWaitingPanel();
+    ui.HideWaitingPanel();
+    EXPECT_TRUE(shown("Waiting/Spinner") || shown("Spinner"));
+    ui.HideWaitingPanel();
+    ui.HideWaitingPanel();
+    EXPECT_FALSE(shown("Spinner"));
+}

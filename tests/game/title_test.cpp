@@ -1,0 +1,106 @@
+#include <SDL.h>
+#include <gmock/gmock.h>
+
+#include "game/app/TitleUIPresenter.hpp"
+#include "game/world/AccountService.hpp"
+#include "game/world/WorldSaveService.hpp"
+#include "tests/game/AppTest.hpp"
+
+namespace {
+enum class With { Finger, Mouse, Keyboard, Pad };
+}
+
+class TitleTest : public AppTest, public testing::WithParamInterface<With> {
+  protected:
+    void SetUp() override {
+        AppTest::SetUp();
+        Input::useFinger(GetParam() == With::Finger);
+        openTitle();
+    }
+    static void key(SDL_Scancode code, SDL_Keycode sym, bool down) {
+        SDL_Event e{};
+        e.type = down ? SDL_KEYDOWN : SDL_KEYUP;
+        e.key.keysym.scancode = code;
+        e.key.keysym.sym = sym;
+        Input::feed(e);
+    }
+    void press(SDL_Scancode code, SDL_Keycode sym) {
+        key(code, sym, true);
+        frames();
+        key(code, sym, false);
+        frames();
+    }
+    /// One step of the focus.
+    void step(SDL_Scancode arrow, Vec2 direction) {
+        if (GetParam() == With::Keyboard) return press(arrow, SDLK_UNKNOWN);
+        Input::steer(direction);
+        frames();
+        Input::steer({});
+        frames();
+    }
+    void submit() {
+        if (GetParam() == With::Keyboard) return press(SDL_SCANCODE_RETURN, SDLK_RETURN);
+        GameTest::press(PadButton::A);
+    }
+    bool keys() const { return GetParam() == With::Keyboard || GetParam() == With::Pad; }
+    static std::string focused() { return UiFocus::get() ? UiFocus::get()->name : ""; }
+};
+
+TEST_P(TitleTest, TheLockOpensTheParty) {
+    auto account = BeanContainer::GetBean<AccountService>()->account;
+    ASSERT_FALSE(account->partyOpen);
+    const int turns[] = {2, 1, 2};  // rain, sun, leaf
+    if (keys()) {
+        EXPECT_EQ(focused(), "Story");
+        step(SDL_SCANCODE_DOWN, {0, -1});
+        ASSERT_EQ(focused(), "Roll1");
+        EXPECT_TRUE(shown("TopLeft")) << "the focus is marked";
+        for (int i = 0; i < 3; ++i) {
+            for (int k = 0; k < turns[i]; ++k) submit();
+            if (i < 2) step(SDL_SCANCODE_RIGHT, {1, 0});
+        }
+    } else {
+        for (int i = 0; i < 3; ++i)
+            for (int k = 0; k < turns[i]; ++k) tap(str("Roll", i + 1));
+    }
+    seconds(2);
+    EXPECT_TRUE(account->partyOpen);
+    seconds(2);
+    EXPECT_FALSE(shown("LockBox"));
+    EXPECT_EQ(focused(), "Party");
+    BeanContainer::GetBean<AccountService>()->Load();
+    EXPECT_TRUE(BeanContainer::GetBean<AccountService>()->account->partyOpen) << "it stays open";
+
+    if (keys()) {
+        submit();
+    } else {
+        tap("Party");
+        tap("Story");  // too late
+    }
+    ASSERT_TRUE(until([] { return UIPresenter::GetNextScene() == SceneType::World; }, 2));
+    EXPECT_EQ(BeanContainer::GetBean<WorldSaveService>()->all->last, WorldType::Party);
+    EXPECT_EQ(BeanContainer::GetBean<SettingService>()->value->shared.nextMethod, WdAreaEntranceMethod::Boot);
+}
+
+static std::string nameOf(const testing::TestParamInfo<With>& info) {
+    const char* names[] = {"Finger", "Mouse", "Keyboard", "Pad"};
+    return names[int(info.param)];
+}
+INSTANTIATE_TEST_SUITE_P(With, TitleTest,
+                         testing::Values(With::Finger, With::Mouse, With::Keyboard, With::Pad), nameOf);
+
+class TitleHelpTest : public AppTest {};
+
+TEST_F(TitleHelpTest, ALockedPartyTellsItsRhyme) {
+    openTitle();
+    picture("title");
+    tap("LockBox");
+    seconds(0.5);
+    ASSERT_TRUE(App::mainUI->currentCommonAlert);
+    picture("rhyme");
+    tap("Story");  // lies beneath
+    seconds(0.5);
+    EXPECT_FALSE(App::mainUI->currentCommonAlert);
+    EXPECT_EQ(Scenes::active(), "Title");
+    EXPECT_TRUE(find("Story")->get<Button>()->enabled());
+}
