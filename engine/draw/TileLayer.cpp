@@ -20,23 +20,26 @@ TileLayer::Block* TileLayer::block(int x, int y) const {
 
 TileLayer::Content* TileLayer::content(int x, int y) const {
     Block* b = block(x, y);
-    return b ? &b->cells[size_t((y - b->y) * side + x - b->x)] : nullptr;
+    return b ? &b->cells[b->index(x, y)] : nullptr;
 }
 
 void TileLayer::put(int x, int y, const Ref<RuleTile>& tile, const TileRule* rule) {
-    if (!block(x, y)) {
+    Block* b = block(x, y);
+    if (!b) {
         if (!tile) return;
-        blocks_.push_back(std::make_unique<Block>());
-        Block* made = blocks_.back().get();
-        made->x = blockOf(x) * side;
-        made->y = blockOf(y) * side;
-        blockAt_[keyOf(blockOf(x), blockOf(y))] = made;
+        b = blocks_.emplace_back(std::make_unique<Block>()).get();
+        b->x = blockOf(x) * side;
+        b->y = blockOf(y) * side;
+        blockAt_[keyOf(blockOf(x), blockOf(y))] = b;
     }
-    *content(x, y) = {tile, rule, rule != nullptr};
+    b->cells[b->index(x, y)] = {tile, rule, rule != nullptr};
     // The neighbours may look different now.
     for (int dy = -1; dy <= 1; ++dy)
-        for (int dx = -1; dx <= 1; ++dx)
-            if (Content* c = content(x + dx, y + dy); c && !c->fixed) c->rule = nullptr;
+        for (int dx = -1; dx <= 1; ++dx) {
+            Content* c = b->has(x + dx, y + dy) ? &b->cells[b->index(x + dx, y + dy)]
+                                                : content(x + dx, y + dy);
+            if (c && !c->fixed) c->rule = nullptr;
+        }
 }
 
 void TileLayer::set(int x, int y, const Ref<RuleTile>& tile) { put(x, y, tile, nullptr); }
@@ -50,6 +53,11 @@ void TileLayer::clear() {
 RuleTile* TileLayer::get(int x, int y) const {
     Content* c = content(x, y);
     return c ? c->tile.get() : nullptr;
+}
+
+const TileRule* TileLayer::rule(int x, int y) const {
+    Content* c = content(x, y);
+    return c && c->tile ? ruleOf(*c, x, y) : nullptr;
 }
 
 void TileLayer::tileBounds(Cell& lowest, Cell& highest) const {
@@ -91,7 +99,7 @@ void TileLayer::visible(const View& view, Visit&& visit) const {
     for (const auto& b : blocks_)
         for (int y = std::max(y0, b->y); y <= std::min(y1, b->y + side - 1); ++y)
             for (int x = std::max(x0, b->x); x <= std::min(x1, b->x + side - 1); ++x) {
-                Content& c = b->cells[size_t((y - b->y) * side + x - b->x)];
+                Content& c = b->cells[b->index(x, y)];
                 if (c.tile && ruleOf(c, x, y)) visit(c, x, y);
             }
 }

@@ -22,6 +22,8 @@ class TileLayer : public Drawable, public TileShapes {
     void set(int x, int y, const Ref<RuleTile>& tile, const TileRule& rule);
     void clear();
     RuleTile* get(int x, int y) const;
+    /// What the cell shows, or none.
+    const TileRule* rule(int x, int y) const;
 
     /// What stops units; right at once after each change.
     void tileBounds(Cell& lowest, Cell& highest) const override;
@@ -41,6 +43,8 @@ class TileLayer : public Drawable, public TileShapes {
     struct Block {
         int x, y;  // of its lowest cell
         std::array<Content, side * side> cells;
+        bool has(int cx, int cy) const { return cx >= x && cy >= y && cx < x + side && cy < y + side; }
+        size_t index(int cx, int cy) const { return size_t((cy - y) * side + cx - x); }
     };
     Block* block(int x, int y) const;
     Content* content(int x, int y) const;

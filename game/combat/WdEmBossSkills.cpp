@@ -84,6 +84,7 @@ class WdEmSkill214 : public WdEmAttack {
             enemy->AddCc(cc);
         }
         co_await playClip(attackState());
+        if (!enemy->IsDead()) enemy->core()->SetAnimation(enemy->state(), 0);
     }
     void OnAnimEvent(const std::string& key) override {
         if (key != "fire" || !action) return;

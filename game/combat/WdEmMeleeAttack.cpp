@@ -1,14 +1,11 @@
 #include "game/combat/WdEmMeleeAttack.hpp"
 
 #include "game/app/SoundService.hpp"
-#include "game/views/WdEffectFactory.hpp"
 #include "game/views/WdProjectile.hpp"
+#include "game/views/WdPxEffect.hpp"
 #include "game/views/WdUnitActorCore.hpp"
-#include "game/views/WdUnitFactory.hpp"
-#include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleUnitRows.hpp"
 #include "game/world/WdUtil.hpp"
-#include "game/world/WorldService.hpp"
 
 WdEmBlow::WdEmBlow(WdEnemy& enemy) : WdEmAttack(enemy), calculator(make<WdAttackCalculator>(enemy)) {}
 
@@ -26,12 +23,8 @@ float WdEmBlow::attackRange() const { return WdUtil::ValueFor(enemy->rule->attac
 void WdEmBlow::Strike(WdAttack& attack) { enemy->Attack(hero(), *calculator->MakeDamages(attack, hero())); }
 
 void WdEmBlow::FireEffect(WdEffectType type, WdVec place) {
-    if (type == WdEffectType::None) return;
-    WdUnitFactory& factory = *BeanContainer::GetBean<WorldService>()->presenters->unitFactory();
-    Ref<WdPxEffect> effect = factory.effectFactory().GetEffect(type);
+    Ref<WdPxEffect> effect = WdShotScene::GetEffect(type, place);
     if (!effect) return;
-    effect->node().setParent(&WdShotScene::GetBucketFor(WdUnitType::Enemy));
-    effect->node().setLocalPosition(Vec2(place));
     effect->SetSide(enemy->pos().x < place.x ? WdUnitFaceSide::Right : WdUnitFaceSide::Left);
     effect->Play();
 }

@@ -14,7 +14,7 @@ void WdProjectileMine::onCreate() {
 void WdProjectileMine::Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) {
     take(owner, attack, from, to);
     node().setActive(true);
-    radar->setActive(true);
+    arm(true);
     BootDecorators(*this);
     PlayAnim(WdPixelAnimState::Birth);
     run(fly());
@@ -26,6 +26,11 @@ Routine<> WdProjectileMine::fly() {
     co_await TweenExtensions::RunEase(EaseType::easeOutQuad, (to - from).length() / _speed, [this](float v) {
         node().setLocalPosition(lerp(from, to, std::clamp(v, 0.f, 1.f)));
     });
+}
+
+/// Only the colliders: whoever stepped on it in the same moment feels it too.
+void WdProjectileMine::arm(bool on) {
+    for (Collider* trigger : radar->allInChildren<Collider>(true)) trigger->setEnabled(on);
 }
 
 void WdProjectileMine::PlayAnim(WdPixelAnimState state) {
@@ -43,7 +48,7 @@ void WdProjectileMine::Attack(WdUnit& unit) {
     play(_hitSound);
     Hit(unit);
     playEffect(hitEffect, corePlace());
-    radar->setActive(false);
+    arm(false);
     end();
     HitDecorators(true);
 }

@@ -26,6 +26,7 @@ class WdProjectileMine : public WdProjectile {
     void PlayAnim(WdPixelAnimState state);
     float GetReturnDelay() const;
     void end();
+    void arm(bool on);
     void Attack(WdUnit& unit);
     void Hit(WdUnit& unit);
 };

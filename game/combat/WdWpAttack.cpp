@@ -2,13 +2,10 @@
 
 #include "engine/core/Log.hpp"
 #include "game/area/WdArea.hpp"
-#include "game/views/WdEffectFactory.hpp"
-#include "game/views/WdUnitFactory.hpp"
-#include "game/world/IWorldPresenter.hpp"
+#include "game/views/WdPxEffect.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/RuleUnitRows.hpp"
 #include "game/world/WdUtil.hpp"
-#include "game/world/WorldService.hpp"
 
 WdWpAttack::WdWpAttack(WdHero& hero, Ref<WdUnitAction> action, Ref<RuleSkill> skill,
                        Ref<WdProjectileAgency> prjAgency)
@@ -117,12 +114,9 @@ void WdWpMeleeAttack::strike(WdEnemy& enemy, WdAttack& attack) {
 }
 
 void WdWpMeleeAttack::FireHitEffect(Ref<WdEnemy> enemy, WdEffectType type, bool rotate) {
-    if (type == WdEffectType::None || !enemy->core()) return;
-    Ref<WdPxEffect> effect =
-        BeanContainer::GetBean<WorldService>()->presenters->unitFactory()->effectFactory().GetEffect(type);
+    if (!enemy->core()) return;
+    Ref<WdPxEffect> effect = WdShotScene::GetEffect(type, WdShotScene::bodyOf(*enemy));
     if (!effect) return;
-    effect->node().setParent(&WdShotScene::GetBucketFor(WdUnitType::Enemy));
-    effect->node().setLocalPosition(WdShotScene::bodyOf(*enemy));
     const WdVec away = enemy->pos() - hero->pos();
     if (rotate) effect->SetRotation(std::atan2(away.y, away.x) * 57.29578f - 90);
     effect->Play();

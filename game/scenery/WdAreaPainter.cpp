@@ -9,7 +9,7 @@ REGISTER(WdAreaPainter);
 
 void WdAreaPainter::fields(rec::Fields& v) {
     v("floor", floor)("deco", deco)("deck", deck)("bluff", bluff)("wall", wall)("billboard", billboard);
-    v("darkArea", darkArea);
+    v("darkArea", darkArea)("surroundings", surroundings);
 }
 
 /// The entry of a table that calls `paint` with blocks of exactly this class.
@@ -40,6 +40,7 @@ void WdAreaPainter::Paint(WdArea& area) {
     profile = areaService->GetAreaProfile(area.key());
     PaintArea();
     PaintRooms();
+    PaintSurroundings();
     if (std::string bgm = GetBgm(); !bgm.empty()) soundService->PlayBGM(bgm);
 }
 
@@ -82,6 +83,17 @@ void WdAreaPainter::PaintRooms() {
     }
 }
 
+/// Water or rock in the corner of the map has no end.
+void WdAreaPainter::PaintSurroundings() {
+    constexpr int reach = 20;  // of the widest view
+    const Ref<RuleTile> tile = wall->get(1, 1) ? wall->get(1, 1) : bluff->get(1, 1);
+    if (!tile || !surroundings) return;
+    const int right = area->bp().width - 1, top = area->bp().height - 1;
+    for (int y = -reach; y <= top + reach; ++y)
+        for (int x = -reach; x <= right + reach; ++x)
+            if (x < 1 || y < 1 || x >= right || y >= top) surroundings->set(x, y, tile);
+}
+
 void WdAreaPainter::PaintEdgeTilemap(const WdRpEdgeTile& block) {
     const Ref<RuleTile> tile = FindTile(block.tile.tile);
     for (const BpOverlayTile& overlay : area->bp().overlayWalls)
@@ -97,5 +109,6 @@ std::string WdAreaPainter::GetBgm() const {
 
 void WdAreaPainter::Clear() {
     for (const auto& [tilemap, layer] : tilemaps) layer->clear();
-    if (darkArea) darkArea->clear();
+    for (const Ref<TileLayer>& layer : {darkArea, surroundings})
+        if (layer) layer->clear();
 }

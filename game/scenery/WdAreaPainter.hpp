@@ -17,6 +17,7 @@ class WdAreaPainter : public Component {
 
   public:
     Ref<TileLayer> floor, deco, deck, bluff, wall, billboard, darkArea;  // authored
+    Ref<TileLayer> surroundings;  // authored: goes on where the map ends
     Ref<WdArea> area;
     Ref<WdAreaProfile> profile;  // of the area
 
@@ -36,6 +37,7 @@ class WdAreaPainter : public Component {
     using Handlers = std::map<std::type_index, std::function<void(const Block&)>>;
     void PaintArea();
     void PaintRooms();
+    void PaintSurroundings();
     void PaintEdgeTilemap(const WdRpEdgeTile& block);
 
     WdTilemaps tilemaps;

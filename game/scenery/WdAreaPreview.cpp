@@ -36,6 +36,7 @@ void WdAreaPreview::ReadyWorld(const Wish& wish) {
     if (wish.seed != 0) SetSeed(*profile, wish.seed);
 
     const WorldType type = wish.area.GetWorldType();
+    AutoWired<WorldSaveService>()->Clear();
     AutoWired<WorldSaveService>()->ChangeType(type);
     worldService->world = worldService->NewWorld(type, wish.area);
     const int secondsOfHour = worldService->world->time.hourSec;

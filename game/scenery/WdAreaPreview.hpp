@@ -15,7 +15,7 @@ class WdAreaPreview : public Component, public WdICamTarget {
 
     /// "Act1_2"; party floors with their kind: "Act101_3_Battle". Throws for anything else.
     static WdAreaKey ReadKey(const std::string& name);
-    /// Makes a new world that begins there. The services must be up.
+    /// Makes a new world that begins there, in place of all that are saved. The services must be up.
     static void ReadyWorld(const Wish& wish);
     /// From the next load of the world scene on, that scene shows what is wished.
     static void Show(const Wish& wish);

@@ -25,13 +25,12 @@ void WdNpcTreeAI::use(WdNpc& npc, BehaviorTreeBuilder& decisions) {
     npc.actor->AssignDebugBT(tree);
 }
 
+/// The room somebody stands in; else the nearest. The one room of a village doesn't know its cells.
 static Ref<BpRoom> roomOf(WdNpc& npc, const WdBluePrint& bp) {
     WdVecInt cell = npc.pos().Floor();
-    if (bp.map->Contains(cell) && bp.map->At(cell).type == BpTileType::Room) {
+    if (bp.map->Contains(cell) && bp.map->At(cell).type == BpTileType::Room)
         for (const Ref<BpRoom>& room : bp.rooms)
             if (room->no == bp.map->At(cell).no) return room;
-        return nullptr;
-    }
     Ref<BpRoom> nearest;
     float least = 999999;
     for (const Ref<BpRoom>& room : bp.rooms) {

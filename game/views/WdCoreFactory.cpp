@@ -1,6 +1,8 @@
 #include "game/views/WdCoreFactory.hpp"
 
 #include "engine/core/Log.hpp"
+#include "engine/draw/Light2D.hpp"
+#include "engine/motion/NavGrid.hpp"
 #include "game/scenery/WdAreaPresenter.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldService.hpp"
@@ -22,7 +24,7 @@ WdUnitActorCore* WdCoreFactory::coreFor(int code) {
     const std::string picture = str(art, '/', code);
     const bool drawn = ClipSet::byName(picture) != nullptr;
     auto mold = molds.find(code);
-    WdUnitActorCore* from = mold != molds.end() ? mold->second : drawn ? common : nullptr;
+    WdUnitActorCore* from = mold != molds.end() ? mold->second : drawn || code == 0 ? common : nullptr;
     if (!from) return nullptr;
     const Ref<SceneNode> copy = from->node().cloneApart();
     auto& core = *copy->get<WdUnitActorCore>();
@@ -32,6 +34,12 @@ WdUnitActorCore* WdCoreFactory::coreFor(int code) {
     copy->setActive(false);  // a template itself
     copy->setParent(&node());
     return cores[code] = &core;
+}
+
+void WdCoreFactory::cover(WdUnitActorCore& mold, int width, int height) {
+    const Vec2 size{float(width), float(height)};
+    for (auto* obstacle : mold.node().allInChildren<NavObstacle>(true)) obstacle->size = size;
+    for (auto* blocker : mold.node().allInChildren<LightBlocker>(true)) blocker->size = size;
 }
 
 Ref<WdUnitActorCore> WdCoreFactory::NewCore(int code, SceneNode* parent) {

@@ -5,7 +5,7 @@
 class WorldService;
 
 /// Makes the views of one kind of unit. Its children are the templates of the cores: each for its `code` or
-/// `codes`, and one without any for all others that the art kit knows.
+/// `codes`, and one without any for code 0 and all others that the art kit knows.
 class WdCoreFactory : public Component {
   protected:
     AutoWired<GoPooler> goPooler;
@@ -30,6 +30,8 @@ class WdCoreFactory : public Component {
     WdUnitActorCore* coreFor(int code);
     /// The template of one code's core was made: what the data tables say about it may go in.
     virtual void ready(WdUnitActorCore& mold) {}
+    /// It stands on so many cells.
+    static void cover(WdUnitActorCore& mold, int width, int height);
 
   private:
     std::map<int, Ref<WdUnitActorCore>> molds;  // as authored

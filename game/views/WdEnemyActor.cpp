@@ -117,6 +117,7 @@ void WdEnemyActor::OnGoingIntoPool() {
     gone->ws().eventBus->onEnemyActorReturn.Fire(gone);
     gone->RemoveActor();
     actionHandler = nullptr;
+    debugBT = nullptr;
     enemy = nullptr;
     unitCore = nullptr;
 }

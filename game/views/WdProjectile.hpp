@@ -13,6 +13,7 @@ class SoundService;
 class WdProjectile;
 class WdPxEffect;
 class WorldService;
+enum class WdEffectType : int;
 
 /// Something that goes along with a projectile.
 class WdPtDcDecorator : public Component {
@@ -33,6 +34,8 @@ class WdShotScene {
     /// Its routines go on when a projectile goes back to the pool.
     static Component& container();
     static void PlayShake(WdCamShake shake);
+    /// Among the enemies, ready to be turned and played. None for the kind None or one without template.
+    static Ref<WdPxEffect> GetEffect(WdEffectType type, Vec2 place);
     /// A pooled copy that plays at a place under `parent`. None answers none.
     static Ref<WdPxEffect> PlayEffect(const Ref<WdPxEffect>& mold, SceneNode* parent, Vec2 place);
     /// The middle of the unit's body: its node, and where that is.

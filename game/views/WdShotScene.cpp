@@ -1,8 +1,9 @@
 #include "game/presentation/WdCamera.hpp"
 #include "game/scenery/WdAreaPresenter.hpp"
+#include "game/views/WdEffectFactory.hpp"
 #include "game/views/WdProjectile.hpp"
-#include "game/views/WdPxEffect.hpp"
 #include "game/views/WdUnitActorCore.hpp"
+#include "game/views/WdUnitFactory.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldService.hpp"
 
@@ -16,6 +17,15 @@ Component& WdShotScene::container() { return *presenters().areaPresenter()->cont
 
 void WdShotScene::PlayShake(WdCamShake shake) {
     if (shake != WdCamShake::None) presenters().mainCam()->PlayShake(shake);
+}
+
+Ref<WdPxEffect> WdShotScene::GetEffect(WdEffectType type, Vec2 place) {
+    if (type == WdEffectType::None) return nullptr;
+    Ref<WdPxEffect> effect = presenters().unitFactory()->effectFactory().GetEffect(type);
+    if (!effect) return nullptr;
+    effect->node().setParent(&GetBucketFor(WdUnitType::Enemy));
+    effect->node().setLocalPosition(place);
+    return effect;
 }
 
 Ref<WdPxEffect> WdShotScene::PlayEffect(const Ref<WdPxEffect>& mold, SceneNode* parent, Vec2 place) {

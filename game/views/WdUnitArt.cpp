@@ -8,19 +8,21 @@
 namespace {
 constexpr float unit = 1 / Sprite::pixelsPerUnit;
 
-/// What the thing covers while it stands still, in units from the core.
-Rect outline(const ClipSet& clips) {
+/// The first picture of a thing that stands still.
+Sprite* portrait(const ClipSet& clips) {
     const Clip* idle = clips.find("Idle");
     if (!idle && !clips.clips.empty()) idle = clips.clips.front();
-    if (!idle) return {};
-    for (const ClipTrack& track : idle->tracks) {
-        if (track.sprite.empty()) continue;
-        const Sprite& picture = *track.sprite.begin()->second;
-        const float rim = 2;  // a clear pixel and the line around the body
-        const Vec2 low = Vec2{rim, rim} - picture.pivot, size = picture.size - Vec2{2 * rim, 2 * rim};
-        return {low.x * unit, low.y * unit, size.x * unit, size.y * unit};
-    }
-    return {};
+    if (idle)
+        for (const ClipTrack& track : idle->tracks)
+            if (!track.sprite.empty()) return track.sprite.begin()->second;
+    return nullptr;
+}
+
+/// What it covers, in units from the core.
+Rect outline(const Sprite& picture) {
+    constexpr float rim = 2;  // a clear pixel and the line around the body
+    const Vec2 low = Vec2{rim, rim} - picture.pivot, size = picture.size - Vec2{2 * rim, 2 * rim};
+    return {low.x * unit, low.y * unit, size.x * unit, size.y * unit};
 }
 
 void place(SceneNode& core, const std::string& name, Vec2 at) {
@@ -36,12 +38,15 @@ void hang(SceneNode& core, const SpriteAnchors& points) {
         place(core, i ? str("Projectile", i) : "Projectile", points.shots[i]);
 }
 
-/// The smallest shadow that is as wide as the feet, so to say.
-void lay(SpriteRenderer& shadow, const Rect& body) {
-    for (int width : {10, 16, 24, 40}) {
-        shadow.sprite = Sprites::get(str("ui/shadow/", width));
-        if (float(width) * unit >= body.w * 0.75f) break;
-    }
+/// A shadow as wide as the lower part of the body, where the feet are.
+void lay(SpriteRenderer& shadow, Sprite& picture) {
+    float left = 1, right = 0;
+    for (Vec2 corner : picture.outline())
+        if (corner.y < 0.35f) left = std::min(left, corner.x), right = std::max(right, corner.x);
+    const float feet = (right - left) * picture.size.x * 0.85f;
+    constexpr int widths[] = {10, 16, 24, 40};
+    const int width = *std::ranges::min_element(widths, {}, [&](int w) { return std::abs(float(w) - feet); });
+    shadow.sprite = Sprites::get(str("ui/shadow/", width));
 }
 }  // namespace
 
@@ -52,7 +57,9 @@ void WdUnitArt::dress(WdUnitActorCore& core) {
     if (core.animator && !core.animator->animator().clips)
         core.animator->animator().clips = core.overrideController;
 
-    const Rect body = outline(*clips);
+    Sprite* picture = portrait(*clips);
+    if (!picture) return;
+    const Rect body = outline(*picture);
     SceneNode& node = core.node();
     if (const SpriteAnchors* points = Sprites::anchors(core.art)) {
         hang(node, *points);
@@ -69,5 +76,5 @@ void WdUnitArt::dress(WdUnitActorCore& core) {
         core.targetAnchor = body.center();
     }
     if (SceneNode* child = node.child("Shadow"))
-        if (auto* shadow = child->get<SpriteRenderer>(); shadow && !shadow->sprite) lay(*shadow, body);
+        if (auto* shadow = child->get<SpriteRenderer>(); shadow && !shadow->sprite) lay(*shadow, *picture);
 }

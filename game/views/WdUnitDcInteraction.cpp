@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.hpp"
 #include "engine/draw/SpriteRenderer.hpp"
+#include "game/app/SceneNodeExtensions.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/area/WdArea.hpp"
@@ -151,8 +152,12 @@ void WdUnitDcPopup::OnTouch(WdHero& hero) {
     });
 }
 
+void WdUnitDcTutorialLight::fields(rec::Fields& v) { v("light", light); }
+
 void WdUnitDcTutorialLight::OnTouch(WdHero& hero) {
     walkHere(hero, 0.5f, [this, hero = Ref<WdHero>(&hero)] {
+        core().animator->animator().play("On");
+        SceneNodeExtensions::SetActive(light, true);
         hero->SetState(WdUnitState::Idle);
         presenters().popups()->OpenPopup(WduPopupType::Tutorial, WdActionHistoryType::BasicTutorial5);
     });

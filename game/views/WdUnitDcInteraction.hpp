@@ -72,10 +72,12 @@ class WdUnitDcNewBoard : public WdUnitDcThing {
     Routine<> OpenPopup(Ref<WdHero> hero);
 };
 
-/// A light that teaches how runs end.
+/// A lamp that teaches how runs end, once the hero has lit it.
 class WdUnitDcTutorialLight : public WdUnitDcThing {
   public:
+    Ref<SceneNode> light;  // or none
     void OnTouch(WdHero& hero) override;
+    void fields(rec::Fields& v) override;
 };
 
 /// A picture that moves on without end, also while the world is paused.

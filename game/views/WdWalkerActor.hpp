@@ -72,7 +72,8 @@ class WdWalkerActorOf : public WdUnitActorOf<Interface> {
         damageRoutine.stop();
         damageRoutine = this->run(this->PlayDamageEffect());
     }
-    /// Of the order to walk: follows the target unit or goes to a place, until it is near enough.
+    /// Of the order to walk: follows the target unit or goes to a place, until it is near enough or as near
+    /// as one gets.
     Routine<> walk(Ref<WdUnitAction> action) {
         const float range = std::max(action->range, 0.1f);
         while (true) {
@@ -80,6 +81,7 @@ class WdWalkerActorOf : public WdUnitActorOf<Interface> {
             if ((this->unit()->pos() - to).Len2() < range * range) break;
             WalkTo(to);
             co_await seconds(0.1);
+            if (nav->enabled() && !nav->walking()) break;
         }
         this->unit()->SetState(WdUnitState::Idle);
     }
