@@ -46,6 +46,7 @@ void EnvSecondAds::Merge(const Ref<EnvSecondAds>& rhs) {
 void Environment::fields(rec::Fields& v) {
     v("admobAndroid", admobAndroid)("admobIOS", admobIOS);
     v("secondAdsAndroid", secondAdsAndroid)("secondAdsIOS", secondAdsIOS)("testDevices", testDevices);
+    v("devKeys", devKeys)("devPassword", devPassword);
 }
 void Environment::Merge(const Ref<Environment>& rhs) {
     if (!rhs) return;
@@ -53,6 +54,8 @@ void Environment::Merge(const Ref<Environment>& rhs) {
     merge(admobIOS, rhs->admobIOS);
     merge(secondAdsAndroid, rhs->secondAdsAndroid);
     merge(secondAdsIOS, rhs->secondAdsIOS);
+    take(devKeys, rhs->devKeys);
+    take(devPassword, rhs->devPassword);
     testDevices.insert(testDevices.end(), rhs->testDevices.begin(), rhs->testDevices.end());
 }
 

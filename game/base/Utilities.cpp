@@ -27,3 +27,9 @@ std::string StringUtil::TrimFloat(std::string text) {
     text.erase(0, text.find_first_not_of('.'));
     return text;
 }
+
+std::string StringUtil::Trim(const std::string& text) {
+    const char* blanks = " \t\r\n";
+    const size_t from = text.find_first_not_of(blanks);
+    return from == std::string::npos ? "" : text.substr(from, text.find_last_not_of(blanks) + 1 - from);
+}

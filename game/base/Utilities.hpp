@@ -68,4 +68,6 @@ struct StringUtil {
     static std::string Fixed(double value, int decimals);
     /// "1.50" becomes "1.5", "2.00" becomes "2".
     static std::string TrimFloat(std::string text);
+    /// Without blanks and line ends around it.
+    static std::string Trim(const std::string& text);
 };

@@ -37,7 +37,6 @@ class WduCollectedList : public Component {
     Ref<UiRect> content;
 
     void Display(const std::vector<Ref<WdMaterialEntity>>& materials, bool easing);
-    void onCreate() override;
     void fields(rec::Fields& v) override;
 
   private:

@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/ui/Text.hpp"
+#include "game/app/PopupBase.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/WdReward.hpp"
-#include "game/worldui/WduPopup.hpp"
 
 class Button;
 class RuleService;
 class StringBundleService;
 class WdSpritePooler;
+class WorldService;
 
 /// Reveals a WdReward that the player has got. It only shows: who opens it gives the reward himself.
 class WduRewardPopup : public PopupBase {
@@ -30,14 +31,12 @@ class WduRewardPopup : public PopupBase {
     void OnTop() override;
     void OnClickHide();
     int GetKey() const override { return int(WduPopupType::Reward); }
-    void onDisable() override;
     void fields(rec::Fields& v) override;
 
   private:
     void RefreshUI();
-    void RefreshMaterial();
+    std::string materialName() const;
+    void showReward(bool shown);
     Routine<> RewardRoutine();
-    void showHud();
     Handle<> displayRoutine;
-    bool hudHidden = false;
 };

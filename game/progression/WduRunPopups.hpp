@@ -65,13 +65,14 @@ class WduPortalPopup : public WduPopup {
     Ref<Image> icon;
     Ref<Text> title, desc;
 
+    bool Accepts(const PopupParam& param) const override;
     void OnDisplay(const PopupParam& param) override;
     void OnClickOpen();
     int GetKey() const override { return int(WduPopupType::Portal); }
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> refresh();
+    Routine<> fitHeight();
     int code = 0;
 };
 

@@ -21,6 +21,7 @@ class WduTutorialPopup : public WduPopup {
     std::vector<Ref<Sprite>> images;
     Ref<Button> btnClose, btnYes, btnNo;
 
+    bool Accepts(const PopupParam& param) const override;
     void OnDisplay(const PopupParam& param) override;
     void OnSelect() override;
     void OnHide() override;
@@ -33,6 +34,7 @@ class WduTutorialPopup : public WduPopup {
     void fields(rec::Fields& v) override;
 
   private:
+    bool asks() const { return type == WdActionHistoryType::BasicTutorial5; }
     Routine<> refuseShadows();
     void setShadows(bool on);
     WdActionHistoryType type{};

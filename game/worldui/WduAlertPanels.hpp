@@ -26,6 +26,7 @@ class WduSystemAlert : public PopupBaseBP {
     Routine<> layOut();
     Routine<> PlayMessage(std::string talk, float speed);
     std::string message;
+    Handle<> typing;
     bool isDone = false;
 };
 
@@ -40,6 +41,9 @@ class WduDefaultAlert : public PopupBase {
     Ref<PopupPanelEaser> GetPopupEaser() override;
     int GetKey() const override { return int(WduAlertType::Default); }
     void fields(rec::Fields& v) override;
+
+  private:
+    Handle<> closing;
 };
 
 /// A thing that shows for a moment. Who has something to show calls it directly.
@@ -71,6 +75,7 @@ class WduNotice : public Component, public IPopupPanel {
     Ref<Canvas> canvas_;
     Ref<UiRect> rt_;
     Ref<PopupPanelEaser> easer;
+    Handle<> closing;
     bool isShown_ = false;
 };
 

@@ -21,7 +21,6 @@ class WduCommonStatBox : public Component {
 
     void Display(const std::string& text);
     float GetHeight() const;
-    void onCreate() override;
     void fields(rec::Fields& v) override;
 
   private:

@@ -23,15 +23,13 @@ class WduCommonStatPresenter {
     /// A line for each; plain numbers are multiplied by `attackCool`.
     std::string GetText(const std::vector<WdStat>& stats, float attackCool);
     /// Values of items are never scaled.
-    std::string GetText(WdItemEntity& item);
+    std::string GetText(const WdItemEntity& item);
     /// In the colour of its category.
     std::string GetItemName(const Ref<WdItemEntity>& item) const;
 
   private:
     std::string value(const WdStat& stat) const;
     std::string integer(const WdStat& stat) const;
-    std::string decimal(const WdStat& stat) const;
-    std::string percent(const WdStat& stat) const;
     std::string magicAttack(const WdStat& stat) const;
     float attackCool = 1;
 };

@@ -15,6 +15,8 @@ class WduDamageLabel : public GoItem {
     Color fromColor, toColor;
 
     void Boot(int damage, Ref<WdUnit> target);
+    /// With commas: 1,234,567.
+    static std::string Format(int damage);
     /// Where the unit is, in units of the layer.
     virtual Vec2 GetTargetPosition() const;
     void fields(rec::Fields& v) override;

@@ -15,7 +15,6 @@ class WduPotionBox;
 class WduTimeBox;
 class World;
 class WorldService;
-struct WduMenuDataSet;
 
 /// Sends the account to the server and brings it back. Signs in where that is needed, asks and tells by
 /// itself.
@@ -66,9 +65,9 @@ class WduDashboard : public Component {
 
   private:
     Routine<> OpenPopup(WduPopupType popup, PopupParam param = {}, std::function<void()> onDone = {});
-    void OnSelectMenu(int menu, Ref<WduMenuDataSet> set);
+    void OnSelectMenu(int menu);
     Routine<> exitDungeon();
-    Routine<> doData(bool import);
+    Routine<> doData(Routine<> (WduIAuthPresenter::*flow)());
     void fade(float to, float easing);
 
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { Refresh(); }
@@ -81,4 +80,22 @@ class WduDashboard : public Component {
     Ref<CanvasGroup> cg;
     Handle<> cgRoutine;
     std::vector<std::string> hideStack;
+};
+
+/// Hides the HUD for as long as it lives.
+class HudHider {
+  public:
+    HudHider(Ref<WduDashboard> hud, std::string key, float easing)
+        : hud(hud), key(std::move(key)), easing(easing) {
+        if (hud) hud->Hide(this->key, easing);
+    }
+    HudHider(const HudHider&) = delete;
+    ~HudHider() {
+        if (hud) hud->Show(key, easing);
+    }
+
+  private:
+    Ref<WduDashboard> hud;
+    std::string key;
+    float easing;
 };

@@ -48,13 +48,13 @@ class WduMenuPopup : public WduPopup {
     Ref<UiRect> content;
     Ref<ScrollView> scrollRect;
 
-    /// Takes a Ref<WduMenuDataSet>.
+    /// A Ref<WduMenuDataSet>.
+    bool Accepts(const PopupParam& param) const override;
     void OnDisplay(const PopupParam& param) override;
     void Refresh() override;
     void OnSelect() override;
     void OnNavigate(Ref<UiRect> item) override;
     int GetKey() const override { return int(WduPopupType::Menu); }
-    void onCreate() override;
     void fields(rec::Fields& v) override;
 
   private:

@@ -3,6 +3,8 @@
 
 #include "engine/ui/Text.hpp"
 #include "game/app/GoPooler.hpp"
+#include "game/areagen/BluePrint.hpp"
+#include "game/world/RuleTypes.hpp"
 #include "game/world/WdActors.hpp"
 #include "game/world/WdAreaKey.hpp"
 
@@ -11,13 +13,17 @@ class StringBundleService;
 class WdArea;
 class WdAreaService;
 class WdEnemy;
-class WdObject;
+class WdHero;
 class WdUnit;
 class World;
 class WorldService;
 
 /// A dot on a map.
-class WduMinimapTag : public GoItem {};
+class WduMinimapTag : public GoItem {
+  public:
+    Ref<Image> icon;
+    void fields(rec::Fields& v) override;
+};
 
 /// The dots of an area's units, each kind in a box of its own. A unit that has gone leaves its dot where it
 /// was.
@@ -27,13 +33,13 @@ class WduMinimapTags : public Component {
     AutoWired<GoPooler> goPooler;
     Ref<SceneNode> enemyBox, heroBox, objectBox;
     Ref<WduMinimapTag> enemyMold, heroMold, objectMold;
+    std::map<WdObjectType, Ref<Sprite>> objectLooks;  // objects of other types have no dot
 
     void Clear();
-    void AddHero(WdArea& area);
+    void AddHero(WdHero& hero);
+    void AddEnemy(WdEnemy& enemy);
     void AddEnemies(WdArea& area);
-    /// Those worth knowing of: chests, gates, portals…
     void AddObjects(WdArea& area);
-    void AddEnemy(WdUnit& enemy);
     void RemoveTag(const WdUnitKey& key);
     /// Puts every dot where its unit is.
     void Place(WdArea& area);
@@ -41,7 +47,7 @@ class WduMinimapTags : public Component {
     void fields(rec::Fields& v) override;
 
   private:
-    void add(const WdUnitKey& key, const Ref<WduMinimapTag>& mold, const Ref<SceneNode>& box);
+    Ref<WduMinimapTag> add(const WdUnitKey& key, const Ref<WduMinimapTag>& mold, const Ref<SceneNode>& box);
     std::map<WdUnitKey, Ref<WduMinimapTag>> tags;
 };
 
@@ -61,6 +67,7 @@ class WduMinimap : public Component {
     void Display();
     void RefreshUI();
     void OnClickMinimap();
+    static Color ColorOf(BpTileType type);
     void fields(rec::Fields& v) override;
 
   private:

@@ -5,7 +5,6 @@
 
 class WdHistoryService;
 class WdMaterialService;
-class WdTileWork;
 class WduBuildButton;
 class WduDeckButton;
 class WduHeroButton;
@@ -24,8 +23,8 @@ class WduNavBar : public Component {
 
   protected:
     Routine<> OpenPopup(WduPopupType popup, PopupParam param = {});
-    /// Whether one of these is the topmost popup; then it is closed.
-    bool hideTop(std::initializer_list<WduPopupType> kinds);
+    /// Closes the topmost popup if it is one of these.
+    void hideTop(std::initializer_list<WduPopupType> kinds);
     Ref<World> world;
 };
 
@@ -39,14 +38,15 @@ class WduNavVillage : public WduNavBar {
 
     void Boot(World& world);
     void SetEnable(bool enable);
-    void Fold();
-    void Unfold();
+    void Fold() { slide(folded); }
+    void Unfold() { slide(unfolded); }
     void OnClickBuilding();
     void OnClickUnlock();
     void OnClickDeck();
     void fields(rec::Fields& v) override;
 
   private:
+    static constexpr float folded = -150, unfolded = 25;
     bool inVillage() const;
     void slide(float y);
     Routine<> constructDeck();

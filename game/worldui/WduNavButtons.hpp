@@ -1,5 +1,5 @@
 #pragma once
-// The buttons of the bars at the bottom of the HUD, which show whether something is to be done there.
+// The buttons of the HUD's bars, which show whether something is to be done there.
 #include "engine/ui/Text.hpp"
 #include "game/base/BeanContainer.hpp"
 #include "game/world/WdAreaKey.hpp"
@@ -12,39 +12,40 @@ class WdBuildingService;
 class WdHeroService;
 class WdHistoryService;
 class WdMaterialService;
+class WdSpritePooler;
 class WdUnit;
 class World;
-class Slider;
+struct WdEventBus;
 
 class WduNavButton : public Component {
   public:
-    virtual void Boot(World& world);
+    void Boot(World& world);
     virtual void Refresh() = 0;
 
   protected:
-    void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { Refresh(); }
-    void OnCode(int code) { Refresh(); }
-    void OnSkill(WdSkillKey key) { Refresh(); }
-    void OnActionHistory(WdActionHistoryType type) { Refresh(); }
-    void OnBuilding(Ref<WdBuilding> building) { Refresh(); }
+    /// To all that changes what it shows.
+    virtual void listen(WdEventBus& bus) = 0;
     Ref<World> world;
 };
 
-/// Experience in steps, and a mark for new items.
+/// The hero's face with life and experience, and a mark for new items.
 class WduHeroButton : public WduNavButton {
   public:
     AutoWired<RuleService> ruleService;
-    Ref<Slider> expGauge;
+    AutoWired<WdSpritePooler> spritePooler;
+    Ref<Slider> expGauge, lifeGauge;
+    Ref<Image> face;
     Ref<SceneNode> alertIcon;
 
-    void Boot(World& world) override;
     void Refresh() override;
-    /// What the slider shows for a share of the way to the next level.
+    /// For a share of the way to the next level: ten steps from 0.1875 to 0.75.
     static float FillGauge(float rate);
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   private:
-    void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);
+    void listen(WdEventBus& bus) override;
+    void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { Refresh(); }
 };
 
 /// Skill points to spend.
@@ -56,9 +57,12 @@ class WduSkillButton2 : public WduNavButton {
     Ref<Image> icon;
     Ref<Sprite> hasSkill, noSkill;
 
-    void Boot(World& world) override;
     void Refresh() override;
     void fields(rec::Fields& v) override;
+
+  private:
+    void listen(WdEventBus& bus) override;
+    void OnSkill(WdSkillKey key) { Refresh(); }
 };
 
 class WduUnlockButton : public WduNavButton {
@@ -68,9 +72,13 @@ class WduUnlockButton : public WduNavButton {
     Ref<SceneNode> alertIcon;
     bool canUnlock = false;
 
-    void Boot(World& world) override;
     void Refresh() override;
     void fields(rec::Fields& v) override;
+
+  private:
+    void listen(WdEventBus& bus) override;
+    void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { Refresh(); }
+    void OnActionHistory(WdActionHistoryType type) { Refresh(); }
 };
 
 class WduBuildButton : public WduNavButton {
@@ -80,12 +88,15 @@ class WduBuildButton : public WduNavButton {
     AutoWired<RuleService> ruleService;
     Ref<SceneNode> alertIcon;
 
-    void Boot(World& world) override;
     void Refresh() override;
     void fields(rec::Fields& v) override;
 
   private:
+    void listen(WdEventBus& bus) override;
     bool canBuildSomething() const;
+    void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { Refresh(); }
+    void OnBuilding(Ref<WdBuilding> building) { Refresh(); }
+    void OnUnlock(int no) { Refresh(); }
 };
 
 /// There while the chest holds boards for the deck.
@@ -94,7 +105,9 @@ class WduDeckButton : public WduNavButton {
     static constexpr int deckMaterial = 14;
     AutoWired<WdMaterialService> materialService;
 
-    void Boot(World& world) override;
     void Refresh() override;
     bool CanBuild() const { return node().active(); }
+
+  private:
+    void listen(WdEventBus& bus) override;
 };

@@ -12,6 +12,9 @@ class WduPopup : public PopupBaseBP {
   public:
     AutoWired<WorldService> worldService;
 
+    /// False: it can't be opened with this, and nothing happens.
+    virtual bool Accepts(const PopupParam& param) const { return true; }
+    void Display(const PopupParam& param) override;
     Ref<PopupPanelEaser> GetPopupEaser() override;
     /// For its close button.
     void OnClickHide();

@@ -21,11 +21,11 @@ class WduTimeBox : public Component {
 
     void Boot(World& world);
     void Refresh();
-    static std::string text(int seconds);
+    /// 75 seconds are 1:15.
+    static std::string Format(int seconds);
     void fields(rec::Fields& v) override;
 
   private:
-    int remaining() const;
     Routine<> update();
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { Refresh(); }
     Ref<World> world;

@@ -3,17 +3,12 @@
 #include "game/app/PopupPanelEaser.hpp"
 #include "game/app/WdInputService.hpp"
 
-class StringBundleService;
-
 /// Tells in the tutorial how to act on what the hero faces: with keys, pad or finger. Who shows it calls it
 /// directly.
 class WduTutorialMessage : public Component, public IPopupPanel {
   public:
-    AutoWired<StringBundleService> sbService;
-    AutoWired<WdInputService> inputService;
-
     /// The line that suits what the player steers with.
-    static std::string hint();
+    static std::string Hint();
 
     Canvas* canvas() const override { return canvas_; }
     UiRect* rt() const override { return rt_; }

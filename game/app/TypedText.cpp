@@ -1,0 +1,46 @@
+#include "game/app/TypedText.hpp"
+
+namespace {
+/// The length of the tag that begins here, or 0.
+size_t tagAt(const std::string& text, size_t at) {
+    if (text.compare(at, 7, "<color=") != 0 && text.compare(at, 8, "</color>") != 0) return 0;
+    const size_t end = text.find('>', at);
+    return end == std::string::npos ? 0 : end + 1 - at;
+}
+
+size_t letterAt(const std::string& text, size_t at) {
+    size_t end = at + 1;
+    while (end < text.size() && (text[end] & 0xC0) == 0x80) ++end;
+    return end - at;
+}
+}  // namespace
+
+std::string TypedText::Visible(const std::string& text, size_t shown) {
+    std::string front, hidden;
+    int open = 0;
+    for (size_t at = 0, letters = 0; at < text.size();) {
+        if (const size_t tag = tagAt(text, at)) {
+            if (letters < shown) {
+                front.append(text, at, tag);
+                open += text[at + 1] == '/' ? -1 : 1;
+            }
+            at += tag;
+            continue;
+        }
+        const size_t size = letterAt(text, at);
+        (letters++ < shown ? front : hidden).append(text, at, size);
+        at += size;
+    }
+    for (; open > 0; --open) front += "</color>";
+    return front + "<color=#FFFFFF00>" + hidden + "</color>";
+}
+
+size_t TypedText::Length(const std::string& text) {
+    size_t letters = 0;
+    for (size_t at = 0; at < text.size();) {
+        const size_t tag = tagAt(text, at);
+        if (!tag) ++letters;
+        at += tag ? tag : letterAt(text, at);
+    }
+    return letters;
+}

@@ -1,0 +1,71 @@
+#include "game/worldui/WduDamageBox.hpp"
+
+#include "game/app/TweenExtensions.hpp"
+#include "game/area/WdArea.hpp"
+#include "game/presentation/WduUnitGauge.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WdUtil.hpp"
+#include "game/world/World.hpp"
+
+REGISTER(WduDamageLabel);
+REGISTER(WduDamageBox);
+
+void WduDamageBox::Boot(World& world) {
+    this->world = &world;
+    world.eventBus->onAttack.Add(this, &WduDamageBox::OnAttack);
+}
+
+void WduDamageBox::OnAttack(Ref<WdDamageSet> set) {
+    float sum = 0;
+    for (const WdDamage& damage : set->damages) sum += damage.amount;
+    const int amount = WdUtil::RoundToEven(sum);
+    if (amount == 0) return;
+    const Ref<WdUnit> unit = world->area->GetUnit(set->damages.back().to);
+    if (!unit) return;
+    const bool hero = unit->type() == WdUnitType::Hero;
+    if (!hero && unit->type() != WdUnitType::Enemy) return;
+    goPooler->Get(hero ? moldHero : moldEnemy, content.get())->Boot(amount, unit);
+}
+
+void WduDamageBox::fields(rec::Fields& v) {
+    v("moldEnemy", moldEnemy)("moldHero", moldHero)("content", content);
+}
+
+std::string WduDamageLabel::Format(int damage) {
+    std::string digits = str(damage);
+    for (int at = int(digits.size()) - 3; at > (damage < 0); at -= 3) digits.insert(size_t(at), 1, ',');
+    return digits;
+}
+
+void WduDamageLabel::Boot(int damage, Ref<WdUnit> target) {
+    this->target = target;
+    text->text = Format(damage);
+    traceRoutine.stop();
+    traceRoutine = run(trace());
+    run(play());
+}
+
+Vec2 WduDamageLabel::GetTargetPosition() const {
+    const Vec3 place = target->talkBoxPos();
+    return WduUnitGaugeBase::ToCanvas({place.x, place.y});
+}
+
+Routine<> WduDamageLabel::trace() {
+    for (;; co_await nextFrame()) get<UiRect>()->setAnchoredPosition(GetTargetPosition());
+}
+
+Routine<> WduDamageLabel::play() {
+    const Ref<UiRect> number = text->get<UiRect>();
+    const Ref<SceneNode> label = &node();
+    number->setAnchoredPosition({});
+    text->color = fromColor;
+    label->setLocalScale({0, 0, 1});
+    co_await TweenExtensions::ScaleTo(label, EaseType::easeOutQuad, 0.06f, {1.5f, 1.5f, 1});
+    co_await TweenExtensions::ScaleTo(label, EaseType::easeInQuad, 0.09f, {1, 1, 1});
+    co_await TweenExtensions::MoveTo(number, EaseType::easeInQuad, 0.25f, Vec2{0, 50}, true, [this](float v) {
+        text->color = lerp(fromColor, toColor, std::clamp(v, 0.f, 1.f));
+    });
+    pool->Return(this);
+}
+
+void WduDamageLabel::fields(rec::Fields& v) { v("text", text)("fromColor", fromColor)("toColor", toColor); }

@@ -1,0 +1,130 @@
+#include "game/worldui/WduNavButtons.hpp"
+
+#include "game/area/WdBuildingService.hpp"
+#include "game/units/WdHero.hpp"
+#include "game/units/WdHeroService.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/units/WdPlayerEntity.hpp"
+#include "game/views/WdSpritePooler.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WdHistoryService.hpp"
+#include "game/world/WdUtil.hpp"
+#include "game/world/World.hpp"
+
+REGISTER(WduHeroButton);
+REGISTER(WduSkillButton2);
+REGISTER(WduUnlockButton);
+REGISTER(WduBuildButton);
+REGISTER(WduDeckButton);
+
+void WduNavButton::Boot(World& world) {
+    this->world = &world;
+    listen(*world.eventBus);
+    Refresh();
+}
+
+// --- Hero
+
+void WduHeroButton::listen(WdEventBus& bus) {
+    bus.onHeroExpUp.Add(this, &WduHeroButton::Refresh);
+    bus.onHeroLevelUp.Add(this, &WduHeroButton::Refresh);
+    bus.onHeroUpdated.Add(this, &WduHeroButton::Refresh);
+    bus.onAreaStart.Add(this, &WduHeroButton::OnAreaStart);
+}
+
+void WduHeroButton::Refresh() {
+    node().setActive(!world->activeArea().IsGym());
+    const WdHeroEntity& hero = *world->hero->entity;
+    face->sprite = spritePooler->GetHeroFace(hero.code);
+    if (hero.level == ruleService->maxHeroLevel) {
+        expGauge->value = 0;
+        return;
+    }
+    const bool story = world->type() == WorldType::Scenario;
+    expGauge->node().setActive(story);
+    if (story) {
+        const float from = float(ruleService->heroLevels.at(hero.level)->exp);
+        const float to = float(ruleService->heroLevels.at(hero.level + 1)->exp);
+        expGauge->value = FillGauge((float(hero.exp) - from) / (to - from));
+    }
+    alertIcon->setActive(hero.hasNewItem);
+}
+
+float WduHeroButton::FillGauge(float rate) { return float(WdUtil::RoundToEven(9 * rate) + 3) * 0.0625f; }
+
+void WduHeroButton::onFrame() {
+    if (world) lifeGauge->value = world->hero->hpRate();
+}
+
+void WduHeroButton::fields(rec::Fields& v) {
+    v("expGauge", expGauge)("lifeGauge", lifeGauge)("face", face)("alertIcon", alertIcon);
+}
+
+// --- Skills
+
+void WduSkillButton2::listen(WdEventBus& bus) {
+    bus.onHeroExpUp.Add(this, &WduSkillButton2::Refresh);
+    bus.onHeroLevelUp.Add(this, &WduSkillButton2::Refresh);
+    bus.onHeroUpdated.Add(this, &WduSkillButton2::Refresh);
+    bus.onSkillEquip.Add(this, &WduSkillButton2::OnSkill);
+}
+
+void WduSkillButton2::Refresh() {
+    heroService->ReadyNewSkill();
+    const int points = world->activeArea().IsGym() ? 0 : world->hero->entity->skillPoint;
+    icon->sprite = points > 0 ? hasSkill : noSkill;
+    effect->setActive(points > 0);
+    remainText->text = points > 1 ? str(points) : "";
+}
+
+void WduSkillButton2::fields(rec::Fields& v) {
+    v("remainText", remainText)("effect", effect)("icon", icon)("hasSkill", hasSkill)("noSkill", noSkill);
+}
+
+// --- Village
+
+void WduUnlockButton::listen(WdEventBus& bus) {
+    bus.onUnlockPointUpdate.Add(this, &WduUnlockButton::Refresh);
+    bus.onAreaStart.Add(this, &WduUnlockButton::OnAreaStart);
+    bus.onActionHistory.Add(this, &WduUnlockButton::OnActionHistory);
+}
+
+void WduUnlockButton::Refresh() {
+    canUnlock = historyService->HasActionHistory(WdActionHistoryType::GuideBook2);
+    node().setActive(canUnlock);
+    const WdPlayerEntity& player = *world->player();
+    alertIcon->setActive(player.unlocked.size() < ruleService->unlocks.size() &&
+                         player.remainUnlockPoint > 0);
+}
+
+void WduUnlockButton::fields(rec::Fields& v) { v("alertIcon", alertIcon); }
+
+void WduBuildButton::listen(WdEventBus& bus) {
+    bus.onAreaStart.Add(this, &WduBuildButton::OnAreaStart);
+    bus.onMaterialUpdate.Add(this, &WduBuildButton::Refresh);
+    bus.onBuildingBorn.Add(this, &WduBuildButton::OnBuilding);
+    bus.onUnlock.Add(this, &WduBuildButton::OnUnlock);
+}
+
+void WduBuildButton::Refresh() {
+    node().setActive(world->player()->IsUnlockedInScenario(1));
+    alertIcon->setActive(canBuildSomething());
+}
+
+bool WduBuildButton::canBuildSomething() const {
+    for (const auto& [code, rule] : ruleService->buildings)
+        if (world->player()->IsUnlockedInScenario(code) && materialService->HasEnough(rule->recipe) &&
+            int(buildingService->GetBuildingsByCode(code).size()) < rule->maxBuild)
+            return true;
+    return false;
+}
+
+void WduBuildButton::fields(rec::Fields& v) { v("alertIcon", alertIcon); }
+
+void WduDeckButton::listen(WdEventBus& bus) { bus.onMaterialUpdate.Add(this, &WduDeckButton::Refresh); }
+
+void WduDeckButton::Refresh() {
+    const Ref<WdMaterialEntity> boards = materialService->GetAtChest(deckMaterial);
+    node().setActive(boards && boards->amount > 0);
+}

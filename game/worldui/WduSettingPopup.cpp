@@ -1,0 +1,224 @@
+#include "game/worldui/WduSettingPopup.hpp"
+
+#include "engine/net/Desktop.hpp"
+#include "engine/scene/Action.hpp"
+#include "game/app/EnvironmentService.hpp"
+#include "game/app/SoundService.hpp"
+#include "game/app/UIPresenterBase.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/scenery/WdAreaPresenter.hpp"
+#include "game/world/AccountService.hpp"
+#include "game/world/IWorldPresenter.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WdUtil.hpp"
+#include "game/world/WorldService.hpp"
+#include "game/worldui/WduMenuPopup.hpp"
+#include "game/worldui/WduWidgets.hpp"
+
+REGISTER(WduSettingSelect);
+REGISTER(WduSettingPopup);
+CALLABLE(WduSettingSelect, OnClickItem);
+CALLABLE(WduSettingPopup, OnClickAccount);
+CALLABLE(WduSettingPopup, OnClickGDPR);
+CALLABLE(WduSettingPopup, OnClickTerms);
+CALLABLE(WduSettingPopup, OnClickDevKey);
+
+namespace {
+const std::string languages[] = {"en", "ko", "ja", "ru", "fr", "zh-hant", "es",
+                                 "de", "th", "id", "vi", "pt", "it"};
+
+void restart() { App::mainUI->SwitchScene(SceneType::Intro); }
+}  // namespace
+
+void WduSettingSelect::Display(const std::string& value, Ref<WduMenuDataSet> menuSet) {
+    this->menuSet = menuSet;
+    SetValue(value);
+}
+
+void WduSettingSelect::OnClickItem() {
+    worldService->presenters->popups()->OpenPopup(WduPopupType::Menu, menuSet);
+}
+
+void WduSettingSelect::fields(rec::Fields& v) { v("valueText", valueText); }
+
+void WduSettingPopup::OnDisplay(const PopupParam& param) {
+    world()->SetState(WorldState::Pause, "Setting");
+    WduPopup::OnDisplay(param);
+    rt()->setSize({rt()->size().x, 850});
+    displayVolume(*bgm, &Setting::bgmVolume, [this](int volume) { playMusic(volume); });
+    displayVolume(*soundFx, &Setting::soundFxVolume, {});
+    displayLanguages();
+    displayGraphics();
+    displayPercent(*padOpacity, &Setting::padOpacity, {50, 25, 10, 5, 0});
+    displayPercent(*vibrationIntensity, &Setting::vibrationIntensity, {100, 75, 50, 25, 0});
+    displaySwitches();
+    displayAccount();
+    devQueue.clear();
+}
+
+void WduSettingPopup::OnHide() {
+    WduPopup::OnHide();
+    settingService->Sync(true);
+    world()->SetState(WorldState::Play, "Setting");
+}
+
+// --- Rows
+
+void WduSettingPopup::display(WduSettingSelect& row, const std::string& value,
+                              const std::vector<Choice>& choices, int current, OnChoice onChoice) {
+    auto set = make<WduMenuDataSet>();
+    for (const Choice& choice : choices) set->menus.push_back(WduMenuData::Build(choice.key, choice.text));
+    set->current = current;
+    set->onSelect = [onChoice = std::move(onChoice)](int key, Ref<WduMenuDataSet> set) {
+        onChoice(key, *set);
+    };
+    row.Display(value, set);
+}
+
+void WduSettingPopup::displayVolume(WduSettingSelect& row, float Setting::* volume,
+                                    std::function<void(int)> onChoice) {
+    std::vector<Choice> choices;
+    for (int i = 0; i <= 10; ++i) choices.push_back({i, str(i * 10, '%')});
+    const float now = setting().*volume;
+    display(row, str(int(now * 100), '%'), choices, WdUtil::RoundToEven(now * 10),
+            [this, &row, volume, onChoice](int key, WduMenuDataSet&) {
+                row.SetValue(str(key * 10, '%'));
+                setting().*volume = float(key) / 10;
+                settingService->Sync(true);
+                if (onChoice) onChoice(key);
+            });
+}
+
+void WduSettingPopup::playMusic(int volume) {
+    const std::string music = worldService->presenters->areaPresenter()->painter->GetBgm();
+    if (volume == 0) {
+        soundService->StopBGM();
+    } else if (!music.empty()) {
+        soundService->PlayBGM(music);
+    }
+}
+
+void WduSettingPopup::displayPercent(WduSettingSelect& row, int Setting::* percent, std::vector<int> values) {
+    std::vector<Choice> choices;
+    for (int value : values) choices.push_back({value, str(value, '%')});
+    display(row, str(setting().*percent, '%'), choices, setting().*percent,
+            [this, &row, percent](int key, WduMenuDataSet& set) {
+                setting().*percent = set.current = key;
+                row.SetValue(str(key, '%'));
+                settingService->Sync(true);
+            });
+}
+
+void WduSettingPopup::displayLanguages() {
+    auto label = [this](const std::string& code) { return sbService->Get("lang." + code); };
+    std::vector<Choice> choices;
+    int current = 0;
+    for (int i = 0; i < int(std::size(languages)); ++i) {
+        choices.push_back({i, label(languages[i])});
+        if (languages[i] == setting().language) current = i;
+    }
+    std::sort(choices.begin(), choices.end(),
+              [](const Choice& a, const Choice& b) { return a.text < b.text; });
+    const bool supported = sbService->supportLangs.contains(setting().language);
+    display(*langSelect, label(supported ? setting().language : "en"), choices, current,
+            [this, label](int key, WduMenuDataSet&) {
+                setting().language = languages[key];
+                langSelect->SetValue(label(setting().language));
+                settingService->Sync(true);
+                restart();
+            });
+}
+
+void WduSettingPopup::displayGraphics() {
+    auto graphic = [this](SettingGraphicQuality quality) {
+        return sbService->Get(str("setting.graphic.", rec::enumName(quality)));
+    };
+    std::vector<Choice> qualities;
+    for (auto quality :
+         {SettingGraphicQuality::Low, SettingGraphicQuality::Good, SettingGraphicQuality::Best})
+        qualities.push_back({int(quality), graphic(quality)});
+    display(*graphicSelect, graphic(setting().graphicQuality), qualities, int(setting().graphicQuality),
+            [this, graphic](int key, WduMenuDataSet& set) {
+                set.current = key;
+                setting().graphicQuality = SettingGraphicQuality(key);
+                graphicSelect->SetValue(graphic(setting().graphicQuality));
+                settingService->Sync(true);
+                restart();
+            });
+
+    auto resolution = [this](SettingResolution resolution) {
+        return sbService->Get(str("setting.resolution.", rec::enumName(resolution)));
+    };
+    std::vector<Choice> resolutions;
+    for (auto wide : {SettingResolution::Normal, SettingResolution::Wide})
+        resolutions.push_back({int(wide), resolution(wide)});
+    display(*resolutionSelect, resolution(setting().resolution), resolutions, int(setting().resolution),
+            [this, resolution](int key, WduMenuDataSet& set) {
+                set.current = key;
+                setting().resolution = SettingResolution(key);
+                resolutionSelect->SetValue(resolution(setting().resolution));
+                settingService->Sync(true);
+                restart();
+            });
+}
+
+void WduSettingPopup::displaySwitches() {
+    shadowEffect->Display(setting().shadowEffect, [this](bool on) {
+        setting().shadowEffect = on;
+        settingService->Sync(true);
+    });
+    heroAura->Display(setting().heroAura, [this](bool on) {
+        setting().heroAura = on;
+        world()->eventBus->onHeroAuraUpdated.Fire();
+        settingService->Sync(true);
+    });
+    vsync->node().setActive(true);
+}
+
+// --- Account, ads, terms
+
+void WduSettingPopup::displayAccount() {
+    const std::string& id = accountService->account->oauthId;
+    oauthId->text = id.empty() ? sbService->Get("setting.acocunt.none") : id;
+    oauthArrow->setActive(!id.empty());
+}
+
+void WduSettingPopup::OnClickAccount() {
+    if (accountService->account->oauthId.empty()) return;
+    worldService->presenters->popups()->OpenPopup(WduPopupType::Account);
+    Hide();
+}
+
+void WduSettingPopup::OnClickGDPR() { App::mainUI->Run(showAdOptions()); }
+
+Routine<> WduSettingPopup::showAdOptions() {
+    bool shown = false;
+    {
+        struct Waiting {
+            Waiting() { App::mainUI->ShowWaitingPanel(); }
+            ~Waiting() {
+                if (App::mainUI) App::mainUI->HideWaitingPanel();
+            }
+        } const waiting;
+        for (const Ref<WdIAdConsent>& ads : adsServices.get()) shown = co_await ads->ShowGDPROption();
+    }
+    if (!shown) App::mainUI->ShowAlertKey("gdpr.notrequired", AlertBoxType::Ok);
+}
+
+void WduSettingPopup::OnClickTerms(std::string url) { Desktop::openAddress(url); }
+
+void WduSettingPopup::OnClickDevKey(int key) {
+    const std::string& sequence = environmentService->env->devKeys;
+    devQueue += str(key);
+    if (devQueue.size() > sequence.size()) devQueue.erase(0, devQueue.size() - sequence.size());
+    if (!sequence.empty() && devQueue == sequence)
+        worldService->presenters->popups()->OpenPopup(WduPopupType::DevPassword);
+}
+
+void WduSettingPopup::fields(rec::Fields& v) {
+    v("bgm", bgm)("soundFx", soundFx)("langSelect", langSelect)("graphicSelect", graphicSelect);
+    v("resolutionSelect", resolutionSelect)("padOpacity", padOpacity)("vibrationIntensity",
+                                                                      vibrationIntensity);
+    v("heroAura", heroAura)("shadowEffect", shadowEffect)("vsync", vsync);
+    v("oauthId", oauthId)("oauthArrow", oauthArrow);
+}
