@@ -9,9 +9,7 @@
 #include "engine/core/Files.hpp"
 #include "engine/core/Log.hpp"
 #include "engine/input/Input.hpp"
-#include "engine/scene/Molds.hpp"
 #include "engine/scene/Scenes.hpp"
-#include "engine/ui/Ui.hpp"
 #include "game/app/IntroUIPresenter.hpp"
 
 namespace {
@@ -96,14 +94,6 @@ void openDataFolder(const std::string& wanted) {
         log::error("The folder " + Files::data + " can't be written: nothing of this game will be kept.");
 }
 
-/// A template alone, as large as in the game: for its author.
-void show(const std::string& mold) {
-    SceneNode& canvas = *Scenes::root().addChild("Canvas");
-    canvas.add<UiRect>();
-    canvas.add<Canvas>()->scaleFactor = std::min(Input::screen.x / 720, Input::screen.y / 1280);
-    Ui::layout();
-    Molds::instantiate(mold, &canvas)->setActive(true);
-}
 }  // namespace
 
 int main(int count, char** words) {
@@ -111,13 +101,10 @@ int main(int count, char** words) {
     if (options.done) return options.status;
     openDataFolder(options.data);
     if (!Engine::start(options.engine)) return 1;
-    if (options.mold.empty()) {
-        IntroUIPresenter::firstScene = options.scene;
-        Scenes::load("Intro");
-        Scenes::endFrame();
-    } else {
-        show(options.mold);
-    }
+    IntroUIPresenter::firstScene = options.scene;
+    TestUIPresenter::mold = options.mold;
+    Scenes::load(options.mold.empty() ? "Intro" : "Test");
+    Scenes::endFrame();
     Engine::run(options.frames);
     int status = 0;
     if (!options.screenshot.empty() && !Engine::screenshot(options.screenshot)) status = 1;

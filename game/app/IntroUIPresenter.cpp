@@ -106,4 +106,5 @@ Routine<> TestUIPresenter::start() {
                                        [](std::string bean) { log::debug("Failed starting " + bean); });
     Initialize(true);
     App::ready = true;
+    if (!mold.empty()) Molds::instantiate(mold, defaultUI())->setActive(true);
 }

@@ -50,6 +50,7 @@ class SceneSwitcher : public Component {
 /// Starts everything without intro, so that a scene can be tried alone.
 class TestUIPresenter : public UIPresenterBase {
   public:
+    static inline std::string mold;  // a template to show, or none
     SceneType sceneType() const override { return SceneType::Test; }
     void onCreate() override;
 

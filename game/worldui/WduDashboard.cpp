@@ -129,6 +129,7 @@ void WduDashboard::OnSelectMenu(int menu) {
 
 void WduDashboard::OnClickSetting() { run(OpenPopup(WduPopupType::Setting)); }
 void WduDashboard::OnClickAbout() { run(OpenPopup(WduPopupType::About)); }
+void WduDashboard::OnClickDev() { _devMenu->Display(); }
 
 void WduDashboard::OnClickExit() {
     if (world->activeArea().IsParty()) {
