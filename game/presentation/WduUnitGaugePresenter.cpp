@@ -6,6 +6,7 @@
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdObject.hpp"
 #include "game/units/WdResource.hpp"
+#include "game/views/WdUnitDcPartyGate.hpp"
 #include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/World.hpp"

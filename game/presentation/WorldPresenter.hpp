@@ -36,7 +36,7 @@ class WorldPresenter : public Component, public IWorldPresenter {
     Ref<WdGymPresenter> gymPresenter() const { return gymPresenter_; }
     Ref<WdAreaPresenter> areaPresenter() const override { return areaPresenter_; }
     const std::vector<Ref<NavSurface>>& navMeshes() const override { return navMeshes_; }
-    Ref<WdScriptPresenter> scriptPresenter() const override { return scriptPresenter_; }
+    Ref<WdScriptPresenter> scriptPresenter() const override { return nullptr; }
     Ref<WdIScriptPresenter> scripts() const override;
     Ref<WduUIPresenter> ui() const override { return ui_; }
     Ref<WduIPopups> popups() const override;
@@ -75,7 +75,7 @@ class WorldPresenter : public Component, public IWorldPresenter {
     Ref<WdBuildingPresenter> buildingPresenter_;
     Ref<WdGymPresenter> gymPresenter_;
     std::vector<Ref<NavSurface>> navMeshes_;
-    Ref<WdScriptPresenter> scriptPresenter_;
+    Ref<Component> scriptPresenter_;
     Ref<WduUIPresenter> ui_;
     Ref<WduColorPalette> palette_;
     Ref<WdUnitFactory> unitFactory_;

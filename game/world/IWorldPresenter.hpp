@@ -15,8 +15,8 @@ class WdIScriptPresenter;
 class WdNpcPresenter;
 class WdObjectPresenter;
 class WdResourcePresenter;
-class WdScriptPresenter;
 class WdUnitFactory;
+class WdScriptPresenter;
 class WduColorPalette;
 class WduIAlerts;
 class WduIPopups;
@@ -36,7 +36,7 @@ class IWorldPresenter {
     virtual Ref<WdAreaPresenter> areaPresenter() const = 0;
     virtual const std::vector<Ref<NavSurface>>& navMeshes() const = 0;
     virtual Ref<WdScriptPresenter> scriptPresenter() const = 0;
-    virtual Ref<WdIScriptPresenter> scripts() const = 0;  // the same for those who don't know the story
+    virtual Ref<WdIScriptPresenter> scripts() const = 0;  // none in a scene without stories
     virtual Ref<WduUIPresenter> ui() const = 0;
     virtual Ref<WduIPopups> popups() const = 0;  // those of `ui`
     virtual Ref<WduIAlerts> alerts() const = 0;

@@ -7,10 +7,12 @@
 class RuleScript;
 class WdNpc;
 class WdUnit;
+class World;
 
 class WdIScriptPresenter {
   public:
     virtual ~WdIScriptPresenter() = default;
+    virtual void Boot(World& world) = 0;
     /// A script, a talk or a monologue is running.
     virtual bool isPlaying() const = 0;
     virtual bool hasMonologue() const = 0;
