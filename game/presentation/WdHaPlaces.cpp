@@ -18,7 +18,7 @@ class WdHaPlaceHandler : public WdIHaHandler {
     AutoWired<StringBundleService> sb;
 
     void say(const std::string& key) const {
-        worldService->presenters->scripts()->PlaySimpleMonolog(sb->Get(key));
+        if (auto scripts = worldService->presenters->scripts()) scripts->PlaySimpleMonolog(sb->Get(key));
     }
     static PopupParam zero() { return 0; }
 };
@@ -30,7 +30,7 @@ class WdHaTalkHandler : public WdHaPlaceHandler {
         if (!npc) co_return;
         actor->LookAt(npc->pos());
         npc->LookAt(actor->hero->pos());
-        co_await worldService->presenters->scripts()->PlayNpcScript(npc);
+        if (auto scripts = worldService->presenters->scripts()) co_await scripts->PlayNpcScript(npc);
     }
 };
 HERO_ACTION(WdHaTalkHandler, Talk);

@@ -316,9 +316,9 @@ void WdHeroActor::OnUnitEnter(Ref<WdUnit> unit) {
 void WdHeroActor::PlayPickaxeLevelUpBalloon() { PlaySimpleTalk(sb->Get("hero.pickaxe.lv.up")); }
 
 void WdHeroActor::PlaySimpleTalk(std::string text) {
-    worldService->presenters->scripts()->PlaySimpleMonolog(text);
+    if (auto scripts = worldService->presenters->scripts()) scripts->PlaySimpleMonolog(text);
 }
 
 void WdHeroActor::PlayTalk(std::string text) {
-    run(worldService->presenters->scripts()->PlayTalk(hero, text));
+    if (auto scripts = worldService->presenters->scripts()) run(scripts->PlayTalk(hero, text));
 }
