@@ -53,6 +53,15 @@ Routine<AlertBoxResult> CommonAlertBox::Show(std::string message, AlertBoxType t
     co_return result;
 }
 
+/// Keyboard and pad stay inside the box.
+void CommonAlertBox::onFrame() {
+    if (result != AlertBoxResult::None) return;
+    SceneNode* now = UiFocus::get();
+    for (SceneNode* n = now; n; n = n->parent())
+        if (n == &node()) focused = now;
+    if (now != focused) UiFocus::set(focused);
+}
+
 void CommonAlertBox::onDisable() {
     if (!App::mainUI) return;
     // Another box may have taken its place already.

@@ -34,6 +34,7 @@ class CommonAlertBox : public Component, public BlackPanelObserver {
     Ref<CanvasGroup> QueryBlackTargetPanel() const override { return panel; }
 
     void onCreate() override;
+    void onFrame() override;
     void onDisable() override;
     void fields(rec::Fields& v) override;
 
@@ -41,13 +42,13 @@ class CommonAlertBox : public Component, public BlackPanelObserver {
     void answer(AlertBoxResult result);
     void cancel();
     void FitSize();
-    void leave();
 
     AlertBoxResult result{};
     AlertBoxType type{};
     Ref<CanvasGroup> panel;
     Ref<UiRect> rectTransform;
     std::map<AlertBoxType, Ref<SceneNode>> footers;
+    Ref<SceneNode> focused;
 };
 
 /// A line that shows for a moment.

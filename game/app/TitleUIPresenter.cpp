@@ -11,6 +11,11 @@ REGISTER(TitleDashboard);
 REGISTER(TitleExitButton);
 CALLABLE(TitleExitButton, OnClickButton);
 
+void TitleUIPresenter::fields(rec::Fields& v) {
+    UIPresenterBase::fields(v);
+    v("exitButton", exitButton);
+}
+
 void TitleUIPresenter::onStart() {
     if (App::ready) soundService->PlayBGM("bgm/mode");
 }
@@ -23,6 +28,7 @@ void TitleUIPresenter::onFrame() {
     WdInputType type = inputService->GetCurrentDevice();
     if (type == WdInputType::None && steered) type = WdInputType::Keyboard;
     if (type != inputService->type) inputService->ChangeType(type);
+    if (Input::wentDown(Key::Escape) && !currentCommonAlert) exitButton->OnClickButton();
 }
 
 void TitleDashboard::onCreate() {
@@ -38,9 +44,10 @@ void TitleExitButton::OnClickButton() {
 }
 
 Routine<> TitleExitButton::ask() {
+    Ref<SceneNode> focused = UiFocus::get();
     if (co_await App::mainUI->ShowAlertKey("applicaiton.quit", AlertBoxType::YesNo) == AlertBoxResult::Yes) {
         Engine::quit();
     } else {
-        UiFocus::set(&node());
+        UiFocus::set(focused);
     }
 }

@@ -9,15 +9,19 @@ class AccountService;
 class SoundService;
 class WorldSaveService;
 
+class TitleExitButton;
+
 /// Where the player chooses between the story and the party.
 class TitleUIPresenter : public UIPresenterBase {
   public:
     AutoWired<SoundService> soundService;
     AutoWired<WdInputService> inputService;
+    Ref<TitleExitButton> exitButton;
     SceneType sceneType() const override { return SceneType::Title; }
     void onCreate() override { Initialize(); }
     void onStart() override;
     void onFrame() override;
+    void fields(rec::Fields& v) override;
 
   private:
     bool steered = false;  // with keys, since the last touch
@@ -99,6 +103,7 @@ class TitleModeBox : public Component {
     Handle<> shakeRoutine;
 };
 
+/// Hidden: the back key presses it.
 class TitleExitButton : public Component {
   public:
     void OnClickButton();

@@ -103,7 +103,9 @@ class GameTest : public testing::Test {
     void picture(const std::string& name) {
         const auto* test = testing::UnitTest::GetInstance()->current_test_info();
         Files::makeFolder("pictures");
-        std::string file = str("pictures/", test->test_suite_name(), '.', test->name(), '.', name, ".png");
+        std::string file = str(test->test_suite_name(), '.', test->name(), '.', name, ".png");
+        std::replace(file.begin(), file.end(), '/', '.');
+        file = "pictures/" + file;
         EXPECT_TRUE(Engine::screenshot(file)) << file;
     }
 

@@ -55,6 +55,7 @@ TEST_P(TitleTest, TheLockOpensTheParty) {
         step(SDL_SCANCODE_DOWN, {0, -1});
         ASSERT_EQ(focused(), "Roll1");
         EXPECT_TRUE(shown("TopLeft")) << "the focus is marked";
+        picture("focus");
         for (int i = 0; i < 3; ++i) {
             for (int k = 0; k < turns[i]; ++k) submit();
             if (i < 2) step(SDL_SCANCODE_RIGHT, {1, 0});
@@ -90,6 +91,25 @@ INSTANTIATE_TEST_SUITE_P(With, TitleTest,
                          testing::Values(With::Finger, With::Mouse, With::Keyboard, With::Pad), nameOf);
 
 class TitleHelpTest : public AppTest {};
+
+TEST_F(TitleHelpTest, TheBackKeyAsksBeforeItLeaves) {
+    openTitle();
+    press(Key::Escape);
+    seconds(0.5);
+    press(Key::Escape);  // only the buttons answer
+    ASSERT_TRUE(shown("YesButton"));
+    for (int i = 0; i < 4; ++i) {  // the focus can't wander off to the cards beneath
+        Input::steer({0, i % 2 ? 1.f : -1.f});
+        frames();
+    }
+    Input::steer({});
+    frames(2);
+    EXPECT_EQ(UiFocus::get()->name, "YesButton");
+    tap("NoButton");
+    seconds(0.5);
+    EXPECT_FALSE(Engine::quitting());
+    EXPECT_EQ(UiFocus::get()->name, "Story");
+}
 
 TEST_F(TitleHelpTest, ALockedPartyTellsItsRhyme) {
     openTitle();
