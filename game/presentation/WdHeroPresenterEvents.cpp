@@ -51,6 +51,7 @@ Routine<> WdHeroPresenter::walkIn(WdVec to) {
     walk->irrevocable = true;
     hero->TurnInteration(false);
     actor->TurnCollider(false);
+    actor->StopAction();  // what can't be revoked belongs to the area before
     actor->PlayAction(walk);
     // A blow or a story may end it early, and something may stand in the way.
     const double latest = Time::now + 3;

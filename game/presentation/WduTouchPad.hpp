@@ -13,7 +13,7 @@ class WduTouchPad : public Component {
     // Authored
     Ref<WdInputListener> inputListener;
     Ref<UiRect> anchor, core;  // the stick's base and its knob
-    float length = 64;  // how far the knob follows the finger
+    float length = 64;         // how far the knob follows the finger
 
     Vec2 anchorPos;
     Vec3 direction;  // length 1, or zero

@@ -54,7 +54,8 @@ const Ref<WduUnitHpGauge>* WduUnitGaugePresenter::moldFor(WdUnit& unit) const {
     const Ref<WdEnemy> enemy = WdUnitUtil::ToEnemy(Ref<WdUnit>(&unit));
     if (!enemy) return &moldEnemy;
     // The total gauge stands for bosses, unless there are several.
-    if (enemy->entity->boss) return world->area->profile->areaType == WdAreaType::MultiBoss ? &moldBoss : nullptr;
+    if (enemy->entity->boss)
+        return world->area->profile->areaType == WdAreaType::MultiBoss ? &moldBoss : nullptr;
     return world->area->key().IsParty() ? nullptr : &moldEnemy;
 }
 

@@ -31,11 +31,12 @@ REGISTER(WorldPresenter);
 
 void WorldPresenter::fields(rec::Fields& v) {
     v("areaPresenter", areaPresenter_)("mainCam", mainCam_)("heroPresenter", heroPresenter_)(
-        "petPresenter", petPresenter_)("enemyPresenter", enemyPresenter_)("objectPresenter", objectPresenter_)(
-        "resourcePresenter", resourcePresenter_)("dropMaterialPresenter", dropMaterialPresenter_)(
-        "dropItemPresenter", dropItemPresenter_)("npcPresenter", npcPresenter_)(
-        "buildingPresenter", buildingPresenter_)("gymPresenter", gymPresenter_)("navMeshes", navMeshes_)(
-        "scriptPresenter", scriptPresenter_)("ui", ui_)("palette", palette_);
+        "petPresenter", petPresenter_)("enemyPresenter", enemyPresenter_)(
+        "objectPresenter", objectPresenter_)("resourcePresenter", resourcePresenter_)(
+        "dropMaterialPresenter", dropMaterialPresenter_)("dropItemPresenter", dropItemPresenter_)(
+        "npcPresenter", npcPresenter_)("buildingPresenter", buildingPresenter_)(
+        "gymPresenter", gymPresenter_)("navMeshes", navMeshes_)("scriptPresenter", scriptPresenter_)(
+        "ui", ui_)("palette", palette_);
 }
 
 Ref<WdIScriptPresenter> WorldPresenter::scripts() const { return cast<WdIScriptPresenter>(scriptPresenter_); }

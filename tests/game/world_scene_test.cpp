@@ -1,0 +1,239 @@
+#include "engine/motion/Motion.hpp"
+#include "game/presentation/WdCamMask.hpp"
+#include "game/presentation/WduTouchPad.hpp"
+#include "game/presentation/WduUnitGauge.hpp"
+#include "game/views/WdUnitActorCore.hpp"
+#include "game/world/WorldSaveService.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
+#include "tests/game/WorldTest.hpp"
+
+// --- Start
+
+TEST_F(WorldTest, ANewPlayerStandsInTheFirstRoom) {
+    openWorld();
+    EXPECT_TRUE(world().area->key() == WdAreaKey::tutorial);
+    EXPECT_EQ(hero().code(), 1);
+    EXPECT_EQ(hero().actor.get(), &actor());
+    EXPECT_EQ(BeanContainer::GetBean<SettingService>()->value->shared.nextScene, SceneType::World);
+    EXPECT_TRUE(App::mainUI->node().activeInScene());
+    EXPECT_TRUE(hero().interaction);
+
+    // The curtain is up and the hero in the middle.
+    seconds(1);
+    WdCamera& camera = *presenters().mainCam();
+    EXPECT_FALSE(camera.blackMask->node().active());
+    EXPECT_NEAR((camera.node().position() - Vec2(hero().pos())).length(), 0, 0.01f);
+    EXPECT_FLOAT_EQ(camera.orthographicSize(), 8);
+}
+
+TEST_F(WorldTest, TheLastWorldGoesOnWhereItMay) {
+    openTest();
+    const Ref<WorldSaveService> saves = BeanContainer::GetBean<WorldSaveService>();
+    const Ref<WorldService> service = BeanContainer::GetBean<WorldService>();
+    SceneNode& apart = *Scenes::root().addChild("World");
+    apart.setActive(false);
+    auto& root = *apart.add<WorldPresenter>();
+    struct Case {
+        WorldType type;
+        WdAreaKey active, expected;
+        int no, hero;
+    };
+    const WdAreaKey floor = WdAreaKey::Build(1, 3), partyFloor = WdAreaKey::Build(101, 2);
+    for (const Case& c : {Case{WorldType::Scenario, WdAreaKey::empty, WdAreaKey::tutorial, 1, 1},
+                          Case{WorldType::Scenario, WdAreaKey::empty, WdAreaKey::village, 2, 1},
+                          Case{WorldType::Scenario, floor, floor, 1, 1},
+                          Case{WorldType::Party, WdAreaKey::village, WdAreaKey::partyVillage, 9999, 12},
+                          Case{WorldType::Party, partyFloor, partyFloor, 9999, 12}}) {
+        saves->all->last = c.type;
+        root.ReadyWorld();
+        WorldEntity& entity = *service->world->entity;
+        entity.activeArea = c.active;
+        entity.activeHero = 12;
+        entity.no = c.no;
+        root.ReadyWorld();
+        EXPECT_EQ(service->world->entity->activeArea.GetCode(), c.expected.GetCode()) << c.no;
+        EXPECT_EQ(service->world->entity->activeHero, c.hero);
+    }
+}
+
+// --- Steering
+
+TEST_F(WorldTest, TheHeroAnswersAtOnce) {
+    openWorld();
+    const WdVec from = hero().pos();
+    Input::steer({1, 0});
+    frames(1);
+    EXPECT_EQ(hero().state(), WdUnitState::Walk);
+    frames(1);
+    EXPECT_GT(hero().pos().x, from.x);
+    frames(20);
+    EXPECT_NEAR(hero().pos().y, from.y, 0.05f);
+    Input::steer({});
+    frames(1);
+    EXPECT_EQ(hero().state(), WdUnitState::Idle);
+
+    presenters().heroPresenter()->SetHold(true);
+    Input::steer({1, 0});
+    frames(5);
+    EXPECT_EQ(hero().state(), WdUnitState::Idle);
+}
+
+TEST_F(WorldTest, TheStickAppearsUnderTheFinger) {
+    openWorld();
+    WduTouchPad& stick = *presenters().ui()->touchPad;
+    auto drag = [&](Vec2 from, Vec2 to) {
+        Input::press(from);
+        frames(1);
+        for (Vec2 at : {lerp(from, to, 0.5f), to}) {
+            Input::movePointer(at);
+            frames(1);
+        }
+    };
+    drag({200, 900}, {200, 700});
+    EXPECT_FALSE(stick.isMoving) << "above the lower 60 % of the screen";
+    Input::release();
+    frames(2);
+
+    drag({200, 400}, {500, 400});
+    EXPECT_TRUE(stick.isMoving);
+    EXPECT_EQ(stick.direction, Vec3(1, 0));
+    EXPECT_NEAR(stick.core->anchoredPosition().length(), 64, 0.01f);
+    EXPECT_EQ(hero().state(), WdUnitState::Walk);
+    Input::release();
+    frames(2);
+    EXPECT_FALSE(stick.isMoving);
+    EXPECT_EQ(hero().state(), WdUnitState::Idle);
+}
+
+// --- Orders
+
+namespace {
+Ref<WdUnitAction> wait(int milliseconds, bool irrevocable, int& done) {
+    auto action = make<WdUnitAction>(WdUnitActionType::Wait);
+    action->param1 = milliseconds;
+    action->irrevocable = irrevocable;
+    action->onDone = [&done] { ++done; };
+    return action;
+}
+}  // namespace
+
+TEST_F(WorldTest, AnOrderThatCantBeRevokedIsCarriedOut) {
+    openWorld();
+    int first = 0, second = 0, beside = 0;
+    actor().PlayActions({wait(500, true, first), wait(500, false, second)});
+    seconds(0.2);
+    actor().PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
+    EXPECT_TRUE(actor().HasAction(WdUnitActionType::Wait));
+    actor().PlayParallelAction(wait(100, false, beside));
+    seconds(0.4);
+    EXPECT_EQ(first, 1);
+    EXPECT_EQ(beside, 1);
+    actor().PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
+    seconds(1);
+    EXPECT_EQ(second, 0);
+    EXPECT_FALSE(actor().currentAction());
+}
+
+TEST_F(WorldTest, OrdersMayGiveNewOrders) {
+    openWorld();
+    int first = 0, next = 0, dropped = 0;
+    auto action = wait(100, false, first);
+    action->onDone = [&] { actor().PlayActions({wait(50, false, next), wait(50, false, next)}); };
+    actor().PlayActions({action, wait(50, false, dropped)});
+    seconds(0.5);
+    EXPECT_EQ(next, 2);
+    EXPECT_EQ(dropped, 0);
+}
+
+// --- Areas
+
+TEST_F(WorldTest, HowEverTheHeroComesInItCanBeHitAndTouchesGates) {
+    openWorld();
+    enter(0, 1);  // to where gates lead back and forth
+    for (bool interrupted : {false, true}) {
+        enter(interrupted ? 0 : 1, 1);
+        ASSERT_TRUE(until([&] { return !hero().interaction; }, 2)) << "it walks in";
+        EXPECT_FALSE(actor().unitCore->coll2D->enabled());
+        if (interrupted) actor().StopAction();  // as a blow or a story does
+        EXPECT_TRUE(until([&] { return hero().interaction; }, interrupted ? 0.1f : 4));
+        EXPECT_TRUE(actor().unitCore->coll2D->enabled());
+        const WdAreaKey area = world().area->key();
+        seconds(1);
+        EXPECT_TRUE(world().area->key() == area && !world().IsMovingArea()) << "sent back through its gate";
+    }
+}
+
+TEST_F(WorldTest, AFallenHeroLeavesAnUmbrellaAndComesBack) {
+    openWorld();
+    enter(1, 1);
+    ASSERT_TRUE(until([&] { return hero().interaction && actor().nav->enabled(); }));
+    hero().Kill();
+    frames(1);
+    EXPECT_FALSE(actor().nav->enabled());
+    seconds(1.1);
+    EXPECT_TRUE(shown("Rip"));
+    EXPECT_FLOAT_EQ(actor().anchorNode->localPosition().y, 100) << "its body is out of sight";
+    const WdVec place = hero().pos();
+    Input::steer({1, 0});
+    seconds(0.3);
+    EXPECT_EQ(hero().pos(), place);
+    Input::steer({});
+
+    hero().stats()->RecoverAll();
+    actor().OnBack();
+    EXPECT_FALSE(shown("Rip"));
+    EXPECT_FLOAT_EQ(actor().anchorNode->localPosition().y, 0);
+    EXPECT_TRUE(actor().nav->enabled());
+}
+
+// --- Camera
+
+namespace {
+struct Spot : Object, WdICamTarget {
+    Vec3 at;
+    Vec3 camFocusPos() const override { return at; }
+    Vec3 talkBoxPos() const override { return at; }
+};
+}  // namespace
+
+TEST_F(WorldTest, TheCameraFollowsCalmly) {
+    openWorld();
+    WdCamera& camera = *presenters().mainCam();
+    auto spot = make<Spot>();
+    camera.SetTarget(spot, 0);
+    seconds(0.5);
+    auto x = [&] { return camera.node().localPosition().x; };
+    spot->at = {16, 0};
+    frames(1);
+    EXPECT_NEAR(x(), 1, 0.01f);  // one of the 16 samples of a quarter of a second
+    frames(7);
+    EXPECT_NEAR(x(), 8, 0.01f);
+    frames(8);
+    EXPECT_NEAR(x(), 16, 0.01f);
+
+    auto other = make<Spot>();
+    camera.SetTargets({spot, other}, 0);
+    EXPECT_FLOAT_EQ(x(), 8) << "at once, in the middle of both";
+    const auto before = camera.SetTarget(other, 0.5f);
+    EXPECT_EQ(before.size(), 2u);
+    seconds(0.25);
+    EXPECT_NEAR(x(), 4, 0.7f);
+    seconds(0.4);
+    EXPECT_FLOAT_EQ(x(), 0);
+
+    camera.Zoom(EaseType::easeOutQuad, 0, 2);
+    EXPECT_FLOAT_EQ(camera.orthographicSize(), 4);
+    // One nod in the other doesn't bring it closer for good.
+    camera.PlayZoomInAndBackEffect();
+    frames(5);
+    camera.PlayZoomInAndBackEffect();
+    seconds(1);
+    EXPECT_FLOAT_EQ(camera.orthographicSize(), 4);
+}
+
+// --- Bars
+
+TEST(UnitGaugeTest, AHerosBarGrowsWithItsLife) {
+    for (auto [life, width] : {std::pair{40, 60}, {65, 60}, {75, 70}, {85, 70}, {100, 80}, {200, 90}})
+        EXPECT_EQ(WduHeroHpGauge::WidthFor(float(life)), float(width)) << life;
+}
