@@ -79,8 +79,8 @@ void WdDropItemActor::fields(rec::Fields& v) {
 
 void WdDropItemActor::Boot(WdDropItem& item, WdUnitActorCore& core) {
     this->item = &item;
-    const Ref<WduColorPalette> palette = worldService->presenters->palette();
-    core.SetOutLineColor(palette->GetItemTextColor(item.entity->category));
+    if (const Ref<WduColorPalette> palette = worldService->presenters->palette())
+        core.SetOutLineColor(palette->GetItemTextColor(item.entity->category));
     ready(item, core, "DropItem");
     item.SetActor(this);
     watch(item);

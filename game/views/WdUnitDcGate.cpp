@@ -55,6 +55,7 @@ bool WdUnitDcWay::hasKey(int required) {
 
 Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
     const Ref<WdIScriptPresenter> scripts = presenters().scripts();
+    if (!scripts) co_return;
     const std::string key = sbService->GetWithEeGa(str("mat.name.", required));
     co_await scripts->PlaySimpleMonologWait(sbService->Get("enter.area.error.NeedKey", key));
     co_await seconds(0.25);

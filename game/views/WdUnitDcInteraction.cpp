@@ -134,13 +134,15 @@ Routine<> WdUnitDcSwitch::OnDone() {
 void WdUnitDcTalk::fields(rec::Fields& v) { v("messageKey", messageKey); }
 
 void WdUnitDcTalk::OnTouch(WdHero& hero) {
-    run(presenters().scripts()->PlayTalk(unit, sbService->Get(messageKey)));
+    if (const auto scripts = presenters().scripts()) run(scripts->PlayTalk(unit, sbService->Get(messageKey)));
 }
 
 void WdUnitDcPlayScript::fields(rec::Fields& v) { v("profile", profile); }
 
 void WdUnitDcPlayScript::OnTouch(WdHero& hero) {
-    walkHere(hero, 0.5f, [this] { run(presenters().scripts()->PlayNoRuleScript(profile)); });
+    walkHere(hero, 0.5f, [this] {
+        if (const auto scripts = presenters().scripts()) run(scripts->PlayNoRuleScript(profile));
+    });
 }
 
 void WdUnitDcPopup::fields(rec::Fields& v) { v("popup", popup); }

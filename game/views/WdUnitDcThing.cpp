@@ -34,7 +34,7 @@ Ref<WdUnitAction> WdUnitDcThing::enterArea(WdAreaKey to, int mode) const {
 }
 
 void WdUnitDcThing::say(const std::string& key) {
-    presenters().scripts()->PlaySimpleMonolog(sbService->Get(key));
+    if (const auto scripts = presenters().scripts()) scripts->PlaySimpleMonolog(sbService->Get(key));
 }
 
 void WdUnitDcThing::handOut(WdHero& hero, std::vector<WdUnitRewardValue> rewards) {
