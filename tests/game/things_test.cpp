@@ -1,0 +1,264 @@
+// What the things of an area do for a hero who comes to them.
+#include "game/app/GoEffect.hpp"
+#include "game/area/WdArea.hpp"
+#include "game/area/WdAreaService.hpp"
+#include "game/presentation/WdHeroPresenter.hpp"
+#include "game/scenery/WdAreaPreview.hpp"
+#include "game/units/WdBattleBook.hpp"
+#include "game/units/WdEnemy.hpp"
+#include "game/units/WdHero.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/units/WdObjectService.hpp"
+#include "game/units/WdObjectValues.hpp"
+#include "game/units/WdPlayerEntity.hpp"
+#include "game/views/WdObjectActor.hpp"
+#include "game/views/WdUnitDcWaypoint.hpp"
+#include "game/world/IWorldPresenter.hpp"
+#include "game/world/WorldService.hpp"
+#include "tests/game/AppTest.hpp"
+
+class ThingsTest : public AppTest {
+  protected:
+    AutoWired<WorldService> worldService;
+    AutoWired<WdMaterialService> materials;
+    AutoWired<WdObjectService> objects;
+    AutoWired<GoPooler> goPooler;
+
+    World& world() { return *worldService->world; }
+    WdArea& area() { return *world().area; }
+    WdHero& hero() { return *world().hero; }
+    bool canMove() { return worldService->presenters->heroPresenter()->CanMove(); }
+
+    /// The real world scene, in a new world that begins there.
+    void enter(const std::string& key) {
+        openTest();
+        WdAreaPreview::ReadyWorld({WdAreaPreview::ReadKey(key), 12, 5});
+        scene("World");
+        ASSERT_TRUE(until([&] { return worldService->world && worldService->world->hero && canMove(); }));
+        seconds(1);
+    }
+    Ref<WdObject> thing(int code) {
+        for (const auto& [no, obj] : area().objects)
+            if (obj->code() == code) return obj;
+        return nullptr;
+    }
+    /// A new thing beside the hero.
+    Ref<WdObject> put(int code, const std::string& value = "") {
+        const WdVec place = hero().pos() + WdVec(1.5f, 0);
+        const Ref<WdObjectEntity> record = objects->NewObject(area().key(), code, place);
+        record->value = value;
+        const auto obj = make<WdObject>(record);
+        obj->Boot(world());
+        area().AddObject(obj, true);
+        frames(2);
+        return obj;
+    }
+    /// The hero stands a step away and is sent there.
+    void touch(const Ref<WdObject>& obj) {
+        ASSERT_TRUE(obj);
+        hero().SetPosition(obj->gatePos() + WdVec(0, -1));
+        frames(2);
+        obj->OnTarget(hero());
+    }
+    void go(WdAreaKey to) {
+        world().ChangeArea({to, WdAreaEntranceMethod::Boot, {}});
+        ASSERT_TRUE(until([&] { return area().key() == to; }));
+        seconds(0.2f);
+    }
+    void clearArea() {
+        for (const auto& [no, enemy] : WdArea::Units<WdEnemy>(area().enemies)) enemy->Kill();
+        seconds(0.5f);
+    }
+};
+
+TEST_F(ThingsTest, AVillageGateAsksFirst) {
+    enter("Act0_1");
+    touch(thing(226));
+    seconds(2);
+    EXPECT_TRUE(App::mainUI->HasPopup());
+    EXPECT_FALSE(world().IsMovingArea());
+}
+
+TEST_F(ThingsTest, GatesOfAFloorOpenWhenNobodyIsLeft) {
+    enter("Act1_2");
+    const Ref<WdObject> down = thing(221);
+    touch(down);
+    seconds(2);
+    EXPECT_EQ(area().key(), WdAreaKey::Build(1, 2));
+    clearArea();
+    touch(down);
+    ASSERT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 3); }));
+}
+
+TEST_F(ThingsTest, ALockedGateWantsItsKeyAndKeepsIt) {
+    enter("Act1_4");
+    clearArea();
+    const Ref<WdObject> gate = thing(238);
+    ASSERT_TRUE(gate);
+    const int key = WdGateValue::From(gate->entity->value).keyRequired;
+    ASSERT_GT(key, 0);
+    touch(gate);
+    seconds(2);
+    EXPECT_FALSE(world().IsMovingArea());
+
+    materials->AddToBag(key, 1, false);
+    touch(gate);
+    seconds(1);
+    hero().WalkTo(hero().pos() + WdVec(0, -3));  // the player can't change his mind now
+    ASSERT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 5); }));
+    EXPECT_TRUE(materials->GetAtBag(key));
+}
+
+static const std::vector<WdUnitRewardValue> twoLogs{{WdResourceType::Material, 13, 2}};
+
+TEST_F(ThingsTest, AChestGivesOnce) {
+    enter("Act1_2");
+    clearArea();
+    WdChestValue value;
+    value.rewards = twoLogs;
+    const Ref<WdObject> chest = put(51, value.Serialize());
+    touch(chest);
+    for (int i = 0; i < 50; ++i) {
+        chest->OnTarget(hero());  // impatient
+        seconds(0.1f);
+    }
+    EXPECT_TRUE(WdChestValue::From(chest->entity->value).opened);
+    ASSERT_TRUE(materials->GetAtBag(13));
+    EXPECT_EQ(materials->GetAtBag(13)->amount, 2);
+}
+
+TEST_F(ThingsTest, AChestThatIsLeftTooSoonStaysFull) {
+    enter("Act1_2");
+    clearArea();
+    WdChestValue full;
+    full.rewards = twoLogs;
+    const Ref<WdObject> chest = put(51, full.Serialize());
+    touch(chest);
+    ASSERT_TRUE(until([&] { return !sounds.empty() && sounds.back().ends_with("unlock"); }));
+    goPooler->Return(cast<WdObjectActor>(chest->actor));
+    seconds(1);
+    const auto value = WdChestValue::From(chest->entity->value);
+    EXPECT_FALSE(value.opened);
+    EXPECT_FALSE(value.rewards.empty());
+}
+
+TEST_F(ThingsTest, ALockedChestTakesItsKeyInTheVillageOnly) {
+    WdChestValue value;
+    value.locked = 424;
+    value.rewards = twoLogs;
+    enter("Act1_2");
+    clearArea();
+    materials->AddToChest(424, 2, false);
+    Ref<WdObject> chest = put(52, value.Serialize());
+    touch(chest);
+    seconds(3);
+    EXPECT_TRUE(shown("Root Key"));
+    EXPECT_FALSE(WdChestValue::From(chest->entity->value).opened);
+
+    go(WdAreaKey::village);
+    chest = put(52, value.Serialize());
+    touch(chest);
+    seconds(3);
+    EXPECT_TRUE(WdChestValue::From(chest->entity->value).opened);
+    EXPECT_EQ(materials->GetAtChest(424)->amount, 1);
+}
+
+TEST_F(ThingsTest, APlateGivesItsSkillOnce) {
+    enter("Act101_1_Gold");
+    WdPartyRewardPlateValue value;
+    value.reward = {WdRewardType::Skill, 101, 1};
+    const Ref<WdObject> plate = put(111, value.Serialize());
+    struct Counter : Object {
+        int count = 0;
+        void OnSkill(WdSkillKey) { ++count; }
+    };
+    const auto counter = make<Counter>();
+    world().eventBus->onSkillLevelUp.Add(counter.get(), &Counter::OnSkill);
+    seconds(1);
+    for (int step = 0; step < 6; ++step) {  // on and off the plate
+        hero().SetPosition(plate->pos() + WdVec(step % 2 ? 2 : 0.1f, 0));
+        seconds(0.3f);
+    }
+    seconds(1);
+    EXPECT_EQ(counter->count, 1);
+    EXPECT_TRUE(WdPartyRewardPlateValue::From(plate->entity->value).received);
+}
+
+TEST_F(ThingsTest, WhoTakesOneCupLeavesTheOthers) {
+    enter("Act1_3");
+    const Ref<WdObject> nettle = thing(241), honey = thing(242);
+    touch(nettle);
+    seconds(3);
+    EXPECT_TRUE(nettle->IsDead());
+    EXPECT_TRUE(honey->IsDead());
+    EXPECT_FALSE(thing(243));
+    ASSERT_TRUE(world().player()->battleBook);
+    EXPECT_EQ(world().player()->battleBook->potions.size(), 1u);
+}
+
+TEST_F(ThingsTest, ALeverLetsGoOfTheHeroWhateverHappens) {
+    enter("Act1_5");
+    BeanContainer::GetBean<WdAreaService>()->NewArea(WdAreaKey::empty, WdAreaKey::village);
+    clearArea();
+    const Ref<WdObject> lever = thing(101);
+    touch(lever);
+    ASSERT_TRUE(until([&] { return !canMove(); }));
+    EXPECT_TRUE(WdLands::IsUnlocked(WdSwitchValue::From(lever->entity->value).act));
+    goPooler->Return(cast<WdObjectActor>(lever->actor));
+    EXPECT_TRUE(canMove());
+}
+
+TEST_F(ThingsTest, DropsFlyToTheHeroOrStillLieThere) {
+    enter("Act1_2");
+    clearArea();
+    const WdVec here = hero().pos();
+    area().DropMaterial(13, 2, here + WdVec(2.2f, 0), here + WdVec(3, 0));
+    area().DropMaterial(13, 1, here + WdVec(2.5f, 0), here + WdVec(3, 0));
+    const auto near = [&] { return area().dropMaterials.size(); };
+    const size_t all = near();
+    seconds(0.75f);
+    EXPECT_EQ(near(), all);
+    seconds(0.5f);
+    EXPECT_EQ(near(), all - 1);
+    ASSERT_TRUE(materials->GetAtBag(13));
+    EXPECT_EQ(materials->GetAtBag(13)->amount, 2);
+
+    // The second one is in the air when the hero leaves.
+    world().ChangeArea({WdAreaKey::Build(1, 1), WdAreaEntranceMethod::Boot, {}});
+    seconds(0.1f);
+    hero().SetPosition(here + WdVec(0.5f, 0));
+    ASSERT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 1); }));
+    seconds(0.5f);
+    EXPECT_EQ(materials->GetAtBag(13)->amount, 2);
+    go(WdAreaKey::Build(1, 2));
+    EXPECT_EQ(near(), all - 1);
+}
+
+TEST_F(ThingsTest, AnAreaLeavesNothingBehind) {
+    enter("Act1_3");
+    const auto handlers = [&] {
+        const WdEventBus& bus = *world().eventBus;
+        return std::array{bus.onEnemyDead.size(),      bus.onPartySurvivalDone.size(),
+                          bus.onHeroTarget.size(),     bus.onObjectDead.size(),
+                          bus.onNewWaypoint.size(),    bus.onLeverOn.size(),
+                          bus.onAreaTearDown.size(),   bus.onObjectActorReturn.size(),
+                          bus.onScriptPlayDone.size(), bus.onMaterialUpdate.size()};
+    };
+    const WdAreaKey rest = WdAreaKey::Build(1, 3), village = WdAreaKey::village;
+    go(village);
+    go(rest);
+    seconds(1);
+    const auto before = handlers();
+    const auto views = [&] {
+        return std::ranges::count_if(goPooler->GetAliveItems(),
+                                     [](auto& item) { return !cast<GoSfx>(item); });
+    };
+    const auto alive = views();
+    for (int i = 0; i < 25; ++i) {
+        go(village);
+        go(rest);
+    }
+    seconds(1);
+    EXPECT_EQ(handlers(), before);
+    EXPECT_EQ(views(), alive);
+}
