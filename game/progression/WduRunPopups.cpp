@@ -2,6 +2,7 @@
 
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
+#include "engine/ui/ScrollView.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -149,11 +150,22 @@ void WduMinimapPopup::OnDisplay(const PopupParam& param) {
     tags->AddHero(*world()->hero);
     tags->AddEnemies(*world()->area);
     tags->AddObjects(*world()->area);
+    centerHero();
     run(trace());
+}
+
+void WduMinimapPopup::centerHero() {
+    const Vec2 sheet = scrollRect->content->size() * scrollRect->content->node().localScale().x;
+    const Vec2 view = scrollRect->view().size(), hidden = sheet - view;
+    const Vec2 hero = WduMinimapTags::UnitPosInMinimap(*world()->hero) * (sheet.x / anchor->size().x);
+    scrollRect->setNormalizedPosition({std::clamp((hero.x - view.x / 2) / hidden.x, 0.f, 1.f),
+                                       std::clamp((hero.y - view.y / 2) / hidden.y, 0.f, 1.f)});
 }
 
 Routine<> WduMinimapPopup::trace() {
     for (;; co_await seconds(0.1)) tags->Place(*world()->area);
 }
 
-void WduMinimapPopup::fields(rec::Fields& v) { v("minimap", minimap)("anchor", anchor)("tags", tags); }
+void WduMinimapPopup::fields(rec::Fields& v) {
+    v("minimap", minimap)("anchor", anchor)("tags", tags)("scrollRect", scrollRect);
+}

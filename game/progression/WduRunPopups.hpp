@@ -6,6 +6,7 @@
 #include "game/worldui/WduPopup.hpp"
 
 class Button;
+class ScrollView;
 class RuleService;
 class StringBundleService;
 class WdHistoryService;
@@ -82,11 +83,13 @@ class WduMinimapPopup : public WduPopup {
     Ref<RawImage> minimap;
     Ref<UiRect> anchor;
     Ref<WduMinimapTags> tags;
+    Ref<ScrollView> scrollRect;
 
     void OnDisplay(const PopupParam& param) override;
     int GetKey() const override { return int(WduPopupType::Minimap); }
     void fields(rec::Fields& v) override;
 
   private:
+    void centerHero();
     Routine<> trace();
 };
