@@ -11,6 +11,7 @@
 #include "engine/input/Input.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/IntroUIPresenter.hpp"
+#include "game/scenery/WdAreaPreview.hpp"
 
 namespace {
 const char* help =
@@ -19,6 +20,11 @@ const char* help =
     "  --size=720x1280         size of the window in pixels\n"
     "  --data=FOLDER           where settings and saved games lie\n"
     "  --scene=NAME            after the start another scene than the title\n"
+    "  --area=Act1_2           shows this area, for level designers; arrow keys, drags and the wheel move "
+    "the view\n"
+    "  --hour=23               the hour of the day there\n"
+    "  --seed=5                always the same map\n"
+    "  --zoom=0.3              how near it is at first\n"
     "  --mold=UI/NAME          no scene, but one template of the user interface\n"
     "  --frames=N              ends after N frames\n"
     "  --screenshot=FILE.png   saves the last of them\n"
@@ -31,6 +37,7 @@ const char* help =
 struct Options {
     EngineOptions engine;
     std::string data, scene, mold, screenshot;
+    WdAreaPreview::Wish area;
     int frames = 0;
     bool done = false;  // nothing to play
     int status = 0;
@@ -65,6 +72,8 @@ Options readOptions(int count, char** words) {
              : name == "--scene" ? o.scene
              : name == "--mold"  ? o.mold
                                  : o.screenshot) = value;
+        } else if (name == "--area" || name == "--hour" || name == "--seed" || name == "--zoom") {
+            if (std::string fault = o.area.Read(name.substr(2), value); !fault.empty()) refuse(fault);
         } else if (word == "--fast") {
             o.engine.ownClock = true;
         } else if (word == "--offscreen") {
@@ -99,6 +108,10 @@ void openDataFolder(const std::string& wanted) {
 int main(int count, char** words) {
     Options options = readOptions(count, words);
     if (options.done) return options.status;
+    if (!options.area.key.IsEmpty()) {
+        options.scene = "World";
+        options.data = WdAreaPreview::Show(options.area);
+    }
     openDataFolder(options.data);
     if (!Engine::start(options.engine)) return 1;
     IntroUIPresenter::firstScene = options.scene;

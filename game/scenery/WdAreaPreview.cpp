@@ -1,26 +1,40 @@
 #include "game/scenery/WdAreaPreview.hpp"
 
+#include <filesystem>
+
 #include "engine/draw/Camera.hpp"
 #include "engine/input/Input.hpp"
 #include "engine/scene/Scenes.hpp"
+#include "engine/ui/Canvas.hpp"
 #include "game/area/WdAreaService.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldSaveService.hpp"
 #include "game/world/WorldService.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
 
 REGISTER(WdAreaPreview);
 
-WdAreaKey WdAreaPreview::ReadKey(const std::string& name) {
-    WdAreaKey key;
+/// "Act1_2"; party floors with their kind: "Act101_3_Battle".
+static bool ReadKey(const std::string& name, WdAreaKey& key) {
     int end = 0;
-    const int read = std::sscanf(name.c_str(), "Act%d_%d%n", &key.act, &key.level, &end);
-    const std::string type = read == 2 ? name.substr(size_t(end)) : "?";
-    if (!type.empty() &&
-        (type[0] != '_' || !rec::readText(type.substr(1), &key.type, rec::typeOf<WdPartyAreaType>())))
-        throw std::invalid_argument("An area is written like Act1_2 or Act101_3_Battle.");
-    return key;
+    if (std::sscanf(name.c_str(), "Act%d_%d%n", &key.act, &key.level, &end) != 2) return false;
+    const std::string type = name.substr(size_t(end));
+    return type.empty() ||
+           (type[0] == '_' && rec::readText(type.substr(1), &key.type, rec::typeOf<WdPartyAreaType>()));
+}
+
+std::string WdAreaPreview::Wish::Read(const std::string& option, const std::string& value) {
+    auto read = [&](auto& field) {
+        return rec::readText(value, &field, rec::typeOf<std::decay_t<decltype(field)>>());
+    };
+    if (option == "area")
+        return ReadKey(value, key) ? "" : "An area is written like --area=Act1_2 or --area=Act101_3_Battle.";
+    const bool isGood = option == "hour"   ? read(hour) && hour >= 0 && hour < 24
+                        : option == "seed" ? read(seed)
+                                           : read(zoom) && zoom > 0;
+    return isGood ? "" : "A number is missing: --" + option + "=…";
 }
 
 static void SetSeed(const WdAreaProfile& profile, int seed) {
@@ -31,16 +45,17 @@ static void SetSeed(const WdAreaProfile& profile, int seed) {
 void WdAreaPreview::ReadyWorld(const Wish& wish) {
     AutoWired<WorldService> worldService;
     AutoWired<WdAreaService> areaService;
-    const Ref<WdAreaProfile> profile = areaService->GetAreaProfile(wish.area);
-    if (!profile) throw std::invalid_argument("There is no area " + wish.area.ToString() + ".");
+    const Ref<WdAreaProfile> profile = areaService->GetAreaProfile(wish.key);
+    if (!profile) throw std::invalid_argument("There is no area " + wish.key.ToString() + ".");
     if (wish.seed != 0) SetSeed(*profile, wish.seed);
 
-    const WorldType type = wish.area.GetWorldType();
+    const WorldType type = wish.key.GetWorldType();
     AutoWired<WorldSaveService>()->Clear();
     AutoWired<WorldSaveService>()->ChangeType(type);
-    worldService->world = worldService->NewWorld(type, wish.area);
-    const int secondsOfHour = worldService->world->time.hourSec;
-    if (wish.hour >= 0) worldService->world->entity->playTime = wish.hour * secondsOfHour;
+    worldService->world = worldService->NewWorld(type, wish.key);
+    if (wish.hour < 0) return;
+    const int hours = (wish.hour - World::firstHour + 24) % 24;
+    worldService->world->entity->playTime = hours * worldService->world->time.hourSec;
 }
 
 namespace {
@@ -51,15 +66,16 @@ struct Visitor : Object {
     void OnLoaded(std::string scene, LoadMode) {
         if (scene != "World") return;
         WdAreaPreview::ReadyWorld(wish);
-        Scenes::root().addChild("Preview")->add<WdAreaPreview>();
+        Scenes::root().addChild("Preview")->add<WdAreaPreview>()->zoom = wish.zoom;
     }
 };
 }  // namespace
 
-void WdAreaPreview::Show(const Wish& wish) {
+std::string WdAreaPreview::Show(const Wish& wish) {
     Ref<Visitor> visitor = make<Visitor>();
     visitor->wish = wish;
     Scenes::onLoaded.Add(visitor.get(), &Visitor::OnLoaded);
+    return (std::filesystem::temp_directory_path() / "mizzlewick-preview").string();
 }
 
 void WdAreaPreview::onStart() { run(takeOver()); }
@@ -68,11 +84,15 @@ void WdAreaPreview::onStart() { run(takeOver()); }
 Routine<> WdAreaPreview::takeOver() {
     AutoWired<WorldService> worldService;
     while (!worldService->world || !worldService->world->hero) co_await nextFrame();
-    co_await seconds(0.1);
-    const Ref<IWorldPresenter> presenters = worldService->presenters;
-    if (Ref<WdHeroPresenter> hero = presenters->heroPresenter()) hero->SetHold(true);
-    node().setPosition(presenters->mainCam()->node().position());
-    presenters->mainCam()->SetTarget(this, 0);
+    co_await seconds(0.3);
+    IWorldPresenter& presenters = *worldService->presenters;
+    presenters.heroPresenter()->SetHold(true);
+    CanvasGroup& ui = need(presenters.ui()->node().add<CanvasGroup>());
+    ui.alpha = 0;
+    ui.hits = false;
+    node().setPosition(presenters.mainCam()->node().position());
+    presenters.mainCam()->SetTarget(this, 0);
+    presenters.mainCam()->Zoom(EaseType::linear, 0, zoom);
     isReady = true;
 }
 

@@ -37,7 +37,7 @@ Ref<WdPlayerEntity> World::player() const { return playerService->GetPlayer(); }
 
 void World::Boot(Ref<WdWorldTickHelper> tickHelper) {
     this->tickHelper = tickHelper;
-    time.SetPlayTime(entity->playTime + 22 * time.hourSec);  // a new world begins in the evening
+    time.SetPlayTime(entity->playTime + firstHour * time.hourSec);
     ClearRedundantPets();
     if (!player()) playerService->NewPlayer(entity->no);
     ReadyHero();

@@ -55,6 +55,7 @@ class WdDataService {
 /// One play-through.
 class World : public WdISharedRes {
   public:
+    static constexpr int firstHour = 22;  // a new world begins in the evening
     Ref<WorldEntity> entity;
     std::vector<Ref<WdPet>> pets;
     Ref<WdUnit> lastGate;  // through which the hero came into the area
