@@ -23,7 +23,7 @@ bool UIPresenterBase::Initialize(bool forceStart) {
     popups.clear();
     Engine::targetFrameRate = 60;
     setRenderInterval(defaultRenderFrameInterval);
-    if (App::ready || forceStart || sceneType() == SceneType::Intro) {
+    if (App::ready || forceStart || Scenes::active() == "Intro") {
         canvas = get<Canvas>();
         return true;
     }

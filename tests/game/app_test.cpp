@@ -23,12 +23,19 @@ struct LastService : Object {
     }
 };
 BEAN(Service, LastService);
+
+/// Started before the texts are loaded.
+struct FirstModule : Object {
+    static inline bool works = true;
+    bool Initialize() { return works; }
+};
+BEAN(Module, FirstModule);
 }  // namespace
 
 class StartTest : public AppTest {
   protected:
     void TearDown() override {
-        LastService::works = true;
+        LastService::works = FirstModule::works = true;
         LastService::throws = false;
         AppTest::TearDown();
     }
@@ -38,12 +45,25 @@ TEST_F(StartTest, StartsEveryServiceInOrderThenShowsTheTitle) {
     openTitle();
     std::vector<std::string> order = logged("Starting ");
     EXPECT_EQ(order, logged("Success starting "));
-    const std::vector<std::string> known{"WdSpritePooler",   "GoPooler",        "ImageLoaderService",
-                                         "SettingService",   "SoundService",    "StringBundleService",
-                                         "RuleService",      "AccountService",  "EnvironmentService",
-                                         "WdAreaService",    "WdRewardService", "WdSkillService",
-                                         "WorldSaveService", "WorldService",    "WdInputService",
-                                         "PzTubeService",    "LastService",     "App"};
+    const std::vector<std::string> known{"WdSpritePooler",
+                                         "FirstModule",
+                                         "GoPooler",
+                                         "ImageLoaderService",
+                                         "SettingService",
+                                         "SoundService",
+                                         "StringBundleService",
+                                         "RuleService",
+                                         "AccountService",
+                                         "EnvironmentService",
+                                         "WdAreaService",
+                                         "WdRewardService",
+                                         "WdSkillService",
+                                         "WorldSaveService",
+                                         "WorldService",
+                                         "WdInputService",
+                                         "PzTubeService",
+                                         "LastService",
+                                         "App"};
     size_t at = 0;
     for (const std::string& bean : order) {
         auto place = std::find(known.begin() + ptrdiff_t(at), known.end(), bean);
@@ -72,16 +92,16 @@ TEST_F(StartTest, ASecondPassKeepsServicesAndSkipsTheLogo) {
 }
 
 TEST_F(StartTest, AFailedServiceAsksToTryAgain) {
-    for (bool throws : {false, true}) {
-        LastService::works = false;
-        LastService::throws = throws;
-        if (throws) expectLog("no such file");
+    expectLog("no such file");
+    for (const char* told : {"could not start (FirstModule)", "intro.lastservice.failed", "throws"}) {
+        LastService::throws = std::string(told) == "throws";
+        (told[0] == 'c' ? FirstModule::works : LastService::works) = false;
         Scenes::load("Intro");
-        ASSERT_TRUE(until([&] { return shown("lastservice"); }));
+        ASSERT_TRUE(until([&] { return shown(LastService::throws ? "lastservice" : told); })) << told;
         seconds(0.5);
         press(Key::Escape);  // nothing lies behind this question
         seconds(1);
-        LastService::works = true;
+        LastService::works = FirstModule::works = true;
         LastService::throws = false;
         tap("Retry");
         ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
