@@ -30,9 +30,9 @@ class ThingsTest : public AppTest {
     bool canMove() { return worldService->presenters->heroPresenter()->CanMove(); }
 
     /// The real world scene, in a new world that begins there.
-    void enter(const std::string& key) {
+    void enter(WdAreaKey key) {
         openTest();
-        WdAreaPreview::ReadyWorld({WdAreaPreview::ReadKey(key), 12, 5});
+        WdAreaPreview::ReadyWorld({.key = key, .hour = 12, .seed = 5});
         scene("World");
         ASSERT_TRUE(until([&] { return worldService->world && worldService->world->hero && canMove(); }));
         seconds(1);
@@ -71,8 +71,15 @@ class ThingsTest : public AppTest {
     }
 };
 
+/// Counts what the world tells.
+struct Count : Object {
+    int count = 0;
+    void OnSkill(WdSkillKey) { ++count; }
+    void OnAttack(Ref<WdDamageSet>) { ++count; }
+};
+
 TEST_F(ThingsTest, AVillageGateAsksFirst) {
-    enter("Act0_1");
+    enter({0, 1});
     touch(thing(226));
     seconds(2);
     EXPECT_TRUE(App::mainUI->HasPopup());
@@ -80,7 +87,7 @@ TEST_F(ThingsTest, AVillageGateAsksFirst) {
 }
 
 TEST_F(ThingsTest, GatesOfAFloorOpenWhenNobodyIsLeft) {
-    enter("Act1_2");
+    enter({1, 2});
     const Ref<WdObject> down = thing(221);
     touch(down);
     seconds(2);
@@ -91,7 +98,7 @@ TEST_F(ThingsTest, GatesOfAFloorOpenWhenNobodyIsLeft) {
 }
 
 TEST_F(ThingsTest, ALockedGateWantsItsKeyAndKeepsIt) {
-    enter("Act1_4");
+    enter({1, 4});
     clearArea();
     const Ref<WdObject> gate = thing(238);
     ASSERT_TRUE(gate);
@@ -112,7 +119,7 @@ TEST_F(ThingsTest, ALockedGateWantsItsKeyAndKeepsIt) {
 static const std::vector<WdUnitRewardValue> twoLogs{{WdResourceType::Material, 13, 2}};
 
 TEST_F(ThingsTest, AChestGivesOnce) {
-    enter("Act1_2");
+    enter({1, 2});
     clearArea();
     WdChestValue value;
     value.rewards = twoLogs;
@@ -128,7 +135,7 @@ TEST_F(ThingsTest, AChestGivesOnce) {
 }
 
 TEST_F(ThingsTest, AChestThatIsLeftTooSoonStaysFull) {
-    enter("Act1_2");
+    enter({1, 2});
     clearArea();
     WdChestValue full;
     full.rewards = twoLogs;
@@ -146,7 +153,7 @@ TEST_F(ThingsTest, ALockedChestTakesItsKeyInTheVillageOnly) {
     WdChestValue value;
     value.locked = 424;
     value.rewards = twoLogs;
-    enter("Act1_2");
+    enter({1, 2});
     clearArea();
     materials->AddToChest(424, 2, false);
     Ref<WdObject> chest = put(52, value.Serialize());
@@ -164,16 +171,12 @@ TEST_F(ThingsTest, ALockedChestTakesItsKeyInTheVillageOnly) {
 }
 
 TEST_F(ThingsTest, APlateGivesItsSkillOnce) {
-    enter("Act101_1_Gold");
+    enter({101, 1, WdPartyAreaType::Gold});
     WdPartyRewardPlateValue value;
     value.reward = {WdRewardType::Skill, 101, 1};
     const Ref<WdObject> plate = put(111, value.Serialize());
-    struct Counter : Object {
-        int count = 0;
-        void OnSkill(WdSkillKey) { ++count; }
-    };
-    const auto counter = make<Counter>();
-    world().eventBus->onSkillLevelUp.Add(counter.get(), &Counter::OnSkill);
+    const auto counter = make<Count>();
+    world().eventBus->onSkillLevelUp.Add(counter.get(), &Count::OnSkill);
     seconds(1);
     for (int step = 0; step < 6; ++step) {  // on and off the plate
         hero().SetPosition(plate->pos() + WdVec(step % 2 ? 2 : 0.1f, 0));
@@ -185,7 +188,7 @@ TEST_F(ThingsTest, APlateGivesItsSkillOnce) {
 }
 
 TEST_F(ThingsTest, WhoTakesOneCupLeavesTheOthers) {
-    enter("Act1_3");
+    enter({1, 3});
     const Ref<WdObject> nettle = thing(241), honey = thing(242);
     touch(nettle);
     seconds(3);
@@ -196,8 +199,22 @@ TEST_F(ThingsTest, WhoTakesOneCupLeavesTheOthers) {
     EXPECT_EQ(world().player()->battleBook->potions.size(), 1u);
 }
 
+TEST_F(ThingsTest, ARollingPanHurtsTwiceASecondAtMost) {
+    enter({1, 2});
+    clearArea();
+    put(702, WdTrapValue().Serialize());
+    const auto hits = make<Count>();
+    world().eventBus->onAttack.Add(hits.get(), &Count::OnAttack);
+    for (int i = 0; i < 60; ++i) {
+        hero().SetPosition(thing(702)->pos() + WdVec(1.5f, 0));
+        seconds(0.1f);
+    }
+    EXPECT_GT(hits->count, 0);
+    EXPECT_LE(hits->count, 12);
+}
+
 TEST_F(ThingsTest, ALeverLetsGoOfTheHeroWhateverHappens) {
-    enter("Act1_5");
+    enter({1, 5});
     BeanContainer::GetBean<WdAreaService>()->NewArea(WdAreaKey::empty, WdAreaKey::village);
     clearArea();
     const Ref<WdObject> lever = thing(101);
@@ -209,7 +226,7 @@ TEST_F(ThingsTest, ALeverLetsGoOfTheHeroWhateverHappens) {
 }
 
 TEST_F(ThingsTest, DropsFlyToTheHeroOrStillLieThere) {
-    enter("Act1_2");
+    enter({1, 2});
     clearArea();
     const WdVec here = hero().pos();
     area().DropMaterial(13, 2, here + WdVec(2.2f, 0), here + WdVec(3, 0));
@@ -235,7 +252,7 @@ TEST_F(ThingsTest, DropsFlyToTheHeroOrStillLieThere) {
 }
 
 TEST_F(ThingsTest, AnAreaLeavesNothingBehind) {
-    enter("Act1_3");
+    enter({1, 3});
     const auto handlers = [&] {
         const WdEventBus& bus = *world().eventBus;
         return std::array{bus.onEnemyDead.size(),      bus.onPartySurvivalDone.size(),
