@@ -46,7 +46,7 @@ class WduDefaultAlert : public PopupBase {
     Handle<> closing;
 };
 
-/// A thing that shows for a moment. Who has something to show calls it directly.
+/// A thing that shows for a moment.
 class WduNotice : public Component, public IPopupPanel {
   public:
     AutoWired<SoundService> soundService;

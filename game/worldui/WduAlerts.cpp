@@ -9,7 +9,8 @@ REGISTER(WduAlerts);
 void WduAlerts::onCreate() {
     if (!App::ready) return;
     for (const Ref<SceneNode>& child : node().children())
-        if (auto* alert = child->get<PopupBase>()) Alerts[WduAlertType(alert->GetKey())] = alert;
+        if (auto* alert = child->get<IPopupPanel>(); alert && alert->GetKey() != 0)
+            Alerts[WduAlertType(alert->GetKey())] = alert;
 }
 
 void WduAlerts::Boot(World& world) { world.eventBus->onAreaTearDown.Add(this, &WduAlerts::OnAreaTearDown); }

@@ -16,7 +16,7 @@ class WduAlerts : public Component, public WduIAlerts {
     EventBusTopic<WduAlertType> onShow, onHide;
 
     void Boot(World& world);
-    /// System and Default take a std::string.
+    /// System and Default take a std::string, Material a Ref<WdDropMaterialEntity>, Craft a code.
     void OpenAlert(WduAlertType type, PopupParam param = {}) override;
     Routine<> OpenAlertWait(WduAlertType type, PopupParam param = {}) override;
     void HideAll();

@@ -57,6 +57,7 @@ Routine<> WduPopups::open(WduPopupType type, PopupParam param) {
     if (!panel) co_return;
     if (!opened.empty()) opened.back()->OnBack();
     try {
+        panel->GetMono().node().setLastSibling();
         panel->Display(param);
         opened.push_back(panel);
         co_await panel->WaitForClose();
