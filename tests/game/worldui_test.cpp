@@ -14,6 +14,7 @@
 #include "game/world/WorldService.hpp"
 #include "game/worldui/WduCommonStatPresenter.hpp"
 #include "game/worldui/WduDamageBox.hpp"
+#include "game/worldui/WduDevTools.hpp"
 #include "game/worldui/WduMenuPopup.hpp"
 #include "game/worldui/WduMinimap.hpp"
 #include "game/worldui/WduNavButtons.hpp"
@@ -59,11 +60,12 @@ class WorldUiTest : public AppTest {
         hit.damages = {{{}, world().hero->key(), damage}};
         world().hero->Hit(hit);
     }
+    std::vector<WduMenuItem*> items() {
+        return popups().GetPopup<WduMenuPopup>(WduPopupType::Menu)->node().allInChildren<WduMenuItem>();
+    }
     std::vector<int> rows() {
         std::vector<int> keys;
-        for (auto* item :
-             popups().GetPopup<WduMenuPopup>(WduPopupType::Menu)->node().allInChildren<WduMenuItem>())
-            keys.push_back(item->key);
+        for (WduMenuItem* item : items()) keys.push_back(item->key);
         return keys;
     }
     int buttons(WduPopupType type) {
@@ -225,6 +227,49 @@ TEST_F(WorldUiTest, TheHudShowsPotionsFloorAndHits) {
     EXPECT_EQ(hit({3.5f}), "4 ");
     EXPECT_EQ(hit({0.5f}), "");
     EXPECT_EQ(hit({1234567}), "1,234,567 ");
+}
+
+TEST_F(WorldUiTest, SettingsCountAtOnce) {
+    const Ref<Setting> setting = AutoWired<SettingService>()->value;
+    popups().OpenPopup(WduPopupType::Setting);
+    seconds(0.4);
+    SceneNode& panel = popups().GetTop()->GetMono().node();
+    auto tapAt = [&](const char* path) {
+        tap(place(*panel.childAt(path)));
+        seconds(0.4);
+    };
+    auto choose = [&](const char* row, const char* value) {
+        tapAt(row);
+        const std::vector<WduMenuItem*> all = items();
+        auto item =
+            std::find_if(all.begin(), all.end(), [&](auto* item) { return item->text->text == value; });
+        ASSERT_NE(item, all.end()) << value;
+        tap(place((*item)->node()));
+        seconds(0.4);
+    };
+    choose("Music/Choose", "0%");
+    EXPECT_EQ(setting->bgmVolume, 0);
+    choose("Music/Choose", "30%");
+    EXPECT_EQ(setting->bgmVolume, 0.3f);
+    choose("Pad/Choose", "10%");
+    EXPECT_EQ(setting->padOpacity, 10);
+    tapAt("Aura/Switch");
+    EXPECT_FALSE(setting->heroAura);
+    std::string kept;
+    ASSERT_TRUE(Files::read(URL::localSetting(), kept));
+    EXPECT_THAT(kept, testing::HasSubstr("\"padOpacity\":10"));
+
+    for (char digit : std::string("1258467935")) tap(str("Digit", digit));
+    seconds(0.4);
+    ASSERT_THAT(stack(), ElementsAre(WduPopupType::Setting, WduPopupType::DevPassword));
+    cast<WduDevPasswordPopup>(popups().GetTop())->inputField->text = " Tam+J72 ";
+    press(Key::Escape);
+    EXPECT_TRUE(AutoWired<SettingService>()->isDev);
+    seconds(0.4);
+
+    choose("Language/Choose", "Deutsch");
+    ASSERT_TRUE(until([] { return Scenes::active() == "Intro"; }));
+    EXPECT_EQ(setting->language, "de");
 }
 
 TEST_F(WorldUiTest, StatLinesAreWrittenForThePlayer) {
