@@ -72,6 +72,7 @@ void PointingLabel::Arrange() {
     rect->setPivot(target->pivot());
     rect->setAnchoredPosition(target->anchoredPosition() + at);
     pointer->setLocalPosition({});
+    pointer->setLocalScale({1, dir == PointingDirection::UpSide ? -1.f : 1.f, 1});
 
     // Inside the screen, but the pointer stays on the bubble.
     const float width = box.size().x, edge = App::mainUI->GetSceneOriginSize().x / 2 - 32;

@@ -3,6 +3,7 @@
 #include "engine/app/Device.hpp"
 #include "engine/core/Files.hpp"
 #include "engine/ui/Button.hpp"
+#include "game/app/PointingLabel.hpp"
 #include "game/base/PersistenceUtil.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/world/AccountService.hpp"
@@ -239,4 +240,43 @@ TEST_F(AlertTest, TheWaitingPanelCounts) {
     ui.HideWaitingPanel();
     ui.HideWaitingPanel();
     EXPECT_FALSE(shown("Spinner"));
+}
+
+TEST_F(AlertTest, ToastsComeAndGo) {
+    auto pooler = BeanContainer::GetBean<GoPooler>();
+    auto toast = pooler->Get<CommonToastMessage>("Molds/UI/Common/Toast", App::mainUI->defaultUI());
+    toast->Show("Saved", {0.1f, 0.1f, 0.2f, 1}, {1, 1, 1, 1});
+    toast->Show("Twice", {}, {});  // it shows already
+    seconds(0.5);
+    EXPECT_TRUE(shown("Saved"));
+    picture("toast");
+    seconds(1.5);
+    EXPECT_TRUE(toast->isInPool);
+}
+
+TEST_F(AlertTest, LabelsPointAndStayInsideTheScreen) {
+    struct {
+        float x;
+        PointingDirection dir;
+    } const cases[] = {{250, PointingDirection::UpSide},
+                       {-250, PointingDirection::DownSide},
+                       {0, PointingDirection::UpSide}};
+    for (const auto& c : cases) {
+        SceneNode* thing = App::mainUI->defaultUI()->addChild("Thing");
+        auto* rect = thing->add<UiRect>();
+        rect->setSizeDelta({80, 80});
+        rect->setAnchoredPosition({c.x, 0});
+        thing->add<Image>();
+        auto label = PointingLabel::Show("Here lies a long lost umbrella", 0.5f, rect, {}, c.dir);
+        frames(4);
+        const Rect bubble = label->textFitter->get<UiRect>()->worldBounds(), at = rect->worldBounds();
+        EXPECT_GE(bubble.x, 0);
+        EXPECT_LE(bubble.max().x, Input::screen.x);
+        EXPECT_EQ(c.dir == PointingDirection::UpSide, bubble.center().y < at.center().y);
+        EXPECT_FALSE(bubble.overlaps(at));
+        picture(str("label", c.x));
+        seconds(0.6);
+        EXPECT_TRUE(label->isInPool);
+        thing->destroy();
+    }
 }
