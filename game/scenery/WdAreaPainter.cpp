@@ -3,13 +3,14 @@
 #include "game/app/SoundService.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/area/WdAreaService.hpp"
+#include "game/scenery/WdTileLights.hpp"
 #include "game/world/WdHistoryService.hpp"
 
 REGISTER(WdAreaPainter);
 
 void WdAreaPainter::fields(rec::Fields& v) {
     v("floor", floor)("deco", deco)("deck", deck)("bluff", bluff)("wall", wall)("billboard", billboard);
-    v("darkArea", darkArea)("surroundings", surroundings);
+    v("darkArea", darkArea)("surroundings", surroundings)("tileLights", tileLights);
 }
 
 /// The entry of a table that calls `paint` with blocks of exactly this class.
@@ -41,6 +42,7 @@ void WdAreaPainter::Paint(WdArea& area) {
     PaintArea();
     PaintRooms();
     PaintSurroundings();
+    tileLights->Show(*billboard, area.bp().width, area.bp().height);
     if (std::string bgm = GetBgm(); !bgm.empty()) soundService->PlayBGM(bgm);
 }
 
@@ -87,7 +89,7 @@ void WdAreaPainter::PaintRooms() {
 void WdAreaPainter::PaintSurroundings() {
     constexpr int reach = 20;  // of the widest view
     const Ref<RuleTile> tile = wall->get(1, 1) ? wall->get(1, 1) : bluff->get(1, 1);
-    if (!tile || !surroundings) return;
+    if (!tile) return;
     const int right = area->bp().width - 1, top = area->bp().height - 1;
     for (int y = -reach; y <= top + reach; ++y)
         for (int x = -reach; x <= right + reach; ++x)
@@ -109,6 +111,7 @@ std::string WdAreaPainter::GetBgm() const {
 
 void WdAreaPainter::Clear() {
     for (const auto& [tilemap, layer] : tilemaps) layer->clear();
-    for (const Ref<TileLayer>& layer : {darkArea, surroundings})
-        if (layer) layer->clear();
+    darkArea->clear();
+    surroundings->clear();
+    tileLights->Hide();
 }

@@ -8,6 +8,7 @@ class SoundService;
 class WdArea;
 class WdAreaService;
 class WdHistoryService;
+class WdTileLights;
 
 /// Turns the map of the current area into the tile layers of the scene, and starts its music.
 class WdAreaPainter : public Component {
@@ -17,7 +18,8 @@ class WdAreaPainter : public Component {
 
   public:
     Ref<TileLayer> floor, deco, deck, bluff, wall, billboard, darkArea;  // authored
-    Ref<TileLayer> surroundings;  // authored: goes on where the map ends
+    Ref<TileLayer> surroundings;   // authored: goes on where the map ends
+    Ref<WdTileLights> tileLights;  // authored
     Ref<WdArea> area;
     Ref<WdAreaProfile> profile;  // of the area
 

@@ -16,21 +16,29 @@
 
 REGISTER(WdAreaPreview);
 
-/// "Act1_2"; party floors with their kind: "Act101_3_Battle".
-static bool ReadKey(const std::string& name, WdAreaKey& key) {
+WdAreaKey WdAreaPreview::ReadKey(const std::string& name) {
+    WdAreaKey key;
     int end = 0;
-    if (std::sscanf(name.c_str(), "Act%d_%d%n", &key.act, &key.level, &end) != 2) return false;
-    const std::string type = name.substr(size_t(end));
-    return type.empty() ||
-           (type[0] == '_' && rec::readText(type.substr(1), &key.type, rec::typeOf<WdPartyAreaType>()));
+    const int numbers = std::sscanf(name.c_str(), "Act%d_%d%n", &key.act, &key.level, &end);
+    const std::string type = numbers == 2 ? name.substr(size_t(end)) : "?";
+    if (type.empty() ||
+        (type[0] == '_' && rec::readText(type.substr(1), &key.type, rec::typeOf<WdPartyAreaType>())))
+        return key;
+    throw std::invalid_argument("An area is written like Act1_2 or Act101_3_Battle.");
 }
 
 std::string WdAreaPreview::Wish::Read(const std::string& option, const std::string& value) {
     auto read = [&](auto& field) {
         return rec::readText(value, &field, rec::typeOf<std::decay_t<decltype(field)>>());
     };
-    if (option == "area")
-        return ReadKey(value, key) ? "" : "An area is written like --area=Act1_2 or --area=Act101_3_Battle.";
+    if (option == "area") {
+        try {
+            key = ReadKey(value);
+        } catch (const std::invalid_argument& e) {
+            return e.what();
+        }
+        return "";
+    }
     const bool isGood = option == "hour"   ? read(hour) && hour >= 0 && hour < 24
                         : option == "seed" ? read(seed)
                                            : read(zoom) && zoom > 0;

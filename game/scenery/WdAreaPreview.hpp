@@ -17,6 +17,8 @@ class WdAreaPreview : public Component, public WdICamTarget {
         std::string Read(const std::string& option, const std::string& value);
     };
 
+    /// "Act1_2"; party floors with their kind: "Act101_3_Battle". Throws for anything else.
+    static WdAreaKey ReadKey(const std::string& name);
     /// Makes a new world that begins there, in place of all that are saved. The services must be up.
     static void ReadyWorld(const Wish& wish);
     /// The world scene will show it. Answers the folder for its data: the player's own stay as they are.

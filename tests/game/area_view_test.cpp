@@ -51,16 +51,10 @@ class AreaViewTest : public AppTest {
     void SetUp() override {
         AppTest::SetUp();
         openTest();
-        Engine::renderInterval = 1;
     }
 
     WdAreaPresenter& view() { return *stage->area; }
-    static WdAreaKey key(const std::string& name) {
-        WdAreaPreview::Wish wish;
-        EXPECT_EQ(wish.Read("area", name), "");
-        return wish.key;
-    }
-    void enter(const std::string& area, int hour = 12) { enter(key(area), hour); }
+    void enter(const std::string& area, int hour = 12) { enter(WdAreaPreview::ReadKey(area), hour); }
     void enter(WdAreaKey area, int hour = 12) {
         WdAreaPreview::ReadyWorld({area, hour, 5});
         worldService->Boot();
@@ -93,7 +87,7 @@ TEST_F(AreaViewTest, EveryAreaHasItsPicture) {
         if (auto profile = areaService->GetAreaProfile(key)) areas.try_emplace(profile, key);
     };
     for (const std::string& file : Files::list(Files::resources() + "/World/Act/Area"))
-        add(key(file.substr(0, file.find('.'))));
+        add(WdAreaPreview::ReadKey(file.substr(0, file.find('.'))));
     add(WdAreaKey::partyVillage);
     for (const auto& [floor, row] : ruleService->partyAreas)
         for (int type = 1; type < 20; ++type) add(WdAreaKey::Build(101, floor, WdPartyAreaType(type)));
