@@ -1,12 +1,17 @@
-// Painting a cave, and the frames in which an area is entered.
+// What the player waits for when the hero enters an area.
 #include <benchmark/benchmark.h>
 
+#include <chrono>
+
 #include "engine/app/Engine.hpp"
+#include "engine/core.hpp"
 #include "engine/scene/Scenes.hpp"
+#include "game/app/IntroUIPresenter.hpp"
 #include "game/areagen/BluePrintSketcher.hpp"
 #include "game/areagen/WdBluePrint.hpp"
-#include "game/base/BlockProfile.hpp"
 #include "game/scenery/WdAreaPainters.hpp"
+#include "game/scenery/WdAreaPreview.hpp"
+#include "game/world/WorldService.hpp"
 
 static void PaintCave(benchmark::State& state) {
     auto option = make<BpSketchOption>();
@@ -24,3 +29,34 @@ static void PaintCave(benchmark::State& state) {
     }
 }
 BENCHMARK(PaintCave)->Unit(benchmark::kMillisecond);
+
+/// From floor to floor in the whole game, without its pictures. `longest`: the frame that takes most, in ms.
+static void EnterArea(benchmark::State& state) {
+    log::quietBelow = LogType::Error;
+    Engine::start({.offscreen = true, .sound = false, .ownClock = true});
+    Engine::renderInterval = 0;
+    WdAreaPreview::Wish wish;
+    wish.Read("area", "Act1_2");
+    Files::data = WdAreaPreview::Show(wish);
+    Files::makeFolder(Files::data);
+    IntroUIPresenter::firstScene = "World";
+    Scenes::load("Intro");
+    AutoWired<WorldService> worldService;
+    for (int i = 0; i < 120; ++i) Engine::frame(1.f / 60);
+    double longest = 0;
+    for (auto _ : state) {
+        World& world = *worldService->world;
+        const int to = world.activeArea().level == 2 ? 3 : 2;
+        world.ChangeArea({WdAreaKey::Build(1, to), WdAreaEntranceMethod::Gate, {}});
+        for (int i = 0; i < 40; ++i) {
+            const auto start = std::chrono::steady_clock::now();
+            Engine::renderInterval = 0;
+            Engine::frame(1.f / 60);
+            const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+            longest = std::max(longest, time.count());
+        }
+    }
+    state.counters["longest"] = longest;
+    Engine::stop();
+}
+BENCHMARK(EnterArea)->Unit(benchmark::kMillisecond)->Iterations(20);
