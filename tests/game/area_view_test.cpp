@@ -1,4 +1,6 @@
 // Areas on the screen, without the rest of the world scene.
+#include <gmock/gmock.h>
+
 #include "game/area/WdArea.hpp"
 #include "game/area/WdAreaService.hpp"
 #include "game/base/SettingService.hpp"
@@ -106,6 +108,7 @@ TEST_F(AreaViewTest, EveryAreaHasItsPicture) {
         EXPECT_TRUE(NavGrid::canStand(Cell::at({at.x, at.y}), {})) << at.x << ", " << at.y;
         leave();
     }
+    EXPECT_THAT(logged("there is no music"), testing::IsEmpty());
 }
 
 TEST_F(AreaViewTest, TheLightOfADay) {
