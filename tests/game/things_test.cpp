@@ -218,9 +218,12 @@ TEST_F(ThingsTest, ALeverLetsGoOfTheHeroWhateverHappens) {
     BeanContainer::GetBean<WdAreaService>()->NewArea(WdAreaKey::empty, WdAreaKey::village);
     clearArea();
     const Ref<WdObject> lever = thing(101);
+    const Ref<Collider> drain = cast<WdObjectActor>(thing(223)->actor)->unitCore->coll2D;
+    EXPECT_FALSE(drain->enabled());  // first the lever, then the way home
     touch(lever);
     ASSERT_TRUE(until([&] { return !canMove(); }));
     EXPECT_TRUE(WdLands::IsUnlocked(WdSwitchValue::From(lever->entity->value).act));
+    EXPECT_TRUE(until([&] { return drain->enabled(); }));
     goPooler->Return(cast<WdObjectActor>(lever->actor));
     EXPECT_TRUE(canMove());
 }
