@@ -19,10 +19,12 @@ Routine<> WdWpAttack::Run(Ref<WdUnitAction> action) {
         if (canBeSecond()) hero->actor->Run(outlive(Fire()));
         co_return;
     }
+    Ref<WdIUnitActorCore> core = hero->core();
+    // The view only shows changes of state: without its clip an attack that follows at once would never fire.
+    if (core && hero->state() == WdUnitState::Attack1) core->SetAnimation(WdUnitState::Attack1, 0);
     hero->SetState(WdUnitState::Attack1);
     hero->actor->SetForward(enemy->pos());
     fired = false;
-    Ref<WdIUnitActorCore> core = hero->core();
     const double end = Time::real + (core ? core->GetAnimLen(WdUnitState::Attack1) : 0);
     while (waitsForClip() && !fired) co_await nextFrame();
     co_await Fire();
