@@ -4,6 +4,7 @@
 #include "game/presentation/WdCamera.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
 #include "game/presentation/WorldPresenter.hpp"
+#include "game/scenery/WdAreaPreview.hpp"
 #include "game/world/World.hpp"
 #include "game/world/WorldService.hpp"
 #include "tests/game/AppTest.hpp"
@@ -27,6 +28,16 @@ class WorldTest : public AppTest {
             return App::ready && service->world && service->world->hero && service->world->hero->actor;
         }));
         seconds(1.5);
+    }
+    /// A new world that begins in this area.
+    void openArea(WdAreaKey key, int hour = 12) {
+        openTest();  // the world before has to end first
+        WdAreaPreview::ReadyWorld({.key = key, .hour = hour, .seed = 5});
+        scene("World");
+        ASSERT_TRUE(until([] {
+            const Ref<World> world = BeanContainer::GetBean<WorldService>()->world;
+            return world && world->hero && world->hero->actor;
+        }));
     }
     /// Through a gate, until the hero has come in.
     void enter(int act, int level) {
