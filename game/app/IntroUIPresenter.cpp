@@ -2,7 +2,6 @@
 
 #include "engine/app/Device.hpp"
 #include "engine/core/Files.hpp"
-#include "engine/input/Input.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/TextLocale.hpp"
@@ -68,6 +67,8 @@ void IntroUIPresenter::MoveToNextScene() {
     if (!firstScene.empty()) return Scenes::load(std::exchange(firstScene, {}));
     const bool world = settingService->value->shared.nextScene == SceneType::World;
     SwitchScene(world ? SceneType::World : SceneType::Title, loading);
+    // The cover lifts once more before the next scene comes.
+    runAfter(0.6, [this] { SceneNodeExtensions::SetActive(logo, false); });
 }
 
 /// There is nothing behind this question, so it comes back until the player tries again.
@@ -80,14 +81,12 @@ Routine<> IntroUIPresenter::AlertContainerFailed(std::string bean) {
 }
 
 void GameLogo::fields(rec::Fields& v) {
-    v("bgImage", bgImage)("logoIcon", logoIcon)("title", title)("titleKo", titleKo)("titleJp", titleJp);
+    v("logoIcon", logoIcon)("title", title)("titleKo", titleKo)("titleJp", titleJp);
 }
 
 void GameLogo::onStart() {
     const std::string language = StringBundleService::GetLanguageCode();
     if (logoIcon) logoIcon->sprite = language == "ko" ? titleKo : language == "ja" ? titleJp : title;
-    const bool portrait = Input::screen.x < Input::screen.y;
-    if (bgImage) bgImage->setAnchoredPosition({portrait ? 375.f : 0.f, 0});
 }
 
 void SceneSwitcher::onStart() { run(load()); }

@@ -31,7 +31,6 @@ class IntroUIPresenter : public UIPresenterBase {
 /// The game's name, written for the language of the system.
 class GameLogo : public Component {
   public:
-    Ref<UiRect> bgImage;
     Ref<Image> logoIcon;
     Ref<Sprite> title, titleKo, titleJp;
     void onStart() override;
