@@ -35,6 +35,7 @@ void WdHeroCircleOrb::onFrame() {
 
 void WdHeroCircleOrb::place() {
     node().setLocalPosition(Vec2{rule->v1, 0}.rotated(run * std::numbers::pi_v<float> / 180));
+    node().setLocalAngles({0, 0, run + 90});  // its tail behind it
 }
 
 void WdHeroCircleOrb::onTriggerEnter(Collider& other) {
