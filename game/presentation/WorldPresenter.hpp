@@ -36,7 +36,6 @@ class WorldPresenter : public Component, public IWorldPresenter {
     Ref<WdGymPresenter> gymPresenter() const { return gymPresenter_; }
     Ref<WdAreaPresenter> areaPresenter() const override { return areaPresenter_; }
     const std::vector<Ref<NavSurface>>& navMeshes() const override { return navMeshes_; }
-    Ref<WdScriptPresenter> scriptPresenter() const override { return nullptr; }
     Ref<WdIScriptPresenter> scripts() const override;
     Ref<WduUIPresenter> ui() const override { return ui_; }
     Ref<WduIPopups> popups() const override;

@@ -16,7 +16,6 @@ class WdNpcPresenter;
 class WdObjectPresenter;
 class WdResourcePresenter;
 class WdUnitFactory;
-class WdScriptPresenter;
 class WduColorPalette;
 class WduIAlerts;
 class WduIPopups;
@@ -35,7 +34,6 @@ class IWorldPresenter {
     virtual Ref<WdBuildingPresenter> buildingPresenter() const = 0;
     virtual Ref<WdAreaPresenter> areaPresenter() const = 0;
     virtual const std::vector<Ref<NavSurface>>& navMeshes() const = 0;
-    virtual Ref<WdScriptPresenter> scriptPresenter() const = 0;
     virtual Ref<WdIScriptPresenter> scripts() const = 0;  // none in a scene without stories
     virtual Ref<WduUIPresenter> ui() const = 0;
     virtual Ref<WduIPopups> popups() const = 0;  // those of `ui`

@@ -35,7 +35,6 @@ struct RingPresenter : Component, IWorldPresenter {
     Ref<WdBuildingPresenter> buildingPresenter() const override { return nullptr; }
     Ref<WdAreaPresenter> areaPresenter() const override { return area; }
     const std::vector<Ref<NavSurface>>& navMeshes() const override { return ground; }
-    Ref<WdScriptPresenter> scriptPresenter() const override { return nullptr; }
     Ref<WdIScriptPresenter> scripts() const override { return nullptr; }
     Ref<WduUIPresenter> ui() const override { return nullptr; }
     Ref<WduIPopups> popups() const override { return nullptr; }
