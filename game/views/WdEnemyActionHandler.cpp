@@ -15,7 +15,7 @@ class Walk : public WdIWpAttack {
 
     Routine<> Run(Ref<WdUnitAction> action) override {
         const float range = std::max(action->range, 0.1f);
-        while (true) {
+        while (!enemy->IsDead()) {
             const WdVec to = aim(*action);
             if ((enemy->pos() - to).Len2() < range * range) break;
             enemy->actor->WalkTo(to);
