@@ -1,5 +1,6 @@
 #pragma once
-// The training gym on the screen, with a hero who stands still and the enemies that a test puts there.
+// The training gym, or another place, on the screen, with a hero who stands still and the enemies that a test
+// puts there.
 #include "game/app/App.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/PersistenceUtil.hpp"
@@ -63,6 +64,7 @@ class Ring : public GameTest {
     Ref<WdHero> hero;
     Ref<RingPresenter> presenter;
     Ref<Wounds> wounds = make<Wounds>();
+    WdAreaKey place = WdAreaKey::Build(99, 1);
     WdVec middle;  // of the ring, where the hero stands
 
     void SetUp() override {
@@ -73,7 +75,7 @@ class Ring : public GameTest {
         auto started = run(nullptr, BeanContainer::Initialize());
         ASSERT_TRUE(until([&] { return started.done(); }));
         App::ready = true;
-        WdAreaPreview::ReadyWorld({WdAreaKey::Build(99, 1), 12, 5});
+        WdAreaPreview::ReadyWorld({place, 12, 5});
         SceneNode* root = Scenes::root().addChild("World");
         presenter = root->add<RingPresenter>();
         service->presenters = presenter.get();
@@ -101,9 +103,9 @@ class Ring : public GameTest {
         log::quietBelow = LogType::Debug;
     }
 
-    Ref<WdEnemy> newEnemy(int code, WdVec fromHero) {
+    Ref<WdEnemy> newEnemy(int code, WdVec fromHero, bool boss = false) {
         auto enemy =
-            make<WdEnemy>(enemyService->NewEnemy(world->area->key(), code, 1, 0, middle + fromHero, false));
+            make<WdEnemy>(enemyService->NewEnemy(world->area->key(), code, 1, 0, middle + fromHero, boss));
         enemy->playBirth = false;
         enemy->Boot(*world);
         world->area->AddEnemy(enemy, true);
