@@ -109,20 +109,16 @@ void WduWrapUpPopup::fields(rec::Fields& v) {
 
 bool WduPortalPopup::Accepts(const PopupParam& param) const {
     const int* code = std::any_cast<int>(&param);
-    return code && ruleService->objets.find(*code);
+    const Ref<RuleObject> portal = code ? ruleService->objets.find(*code) : nullptr;
+    return portal && portal->type == WdObjectType::Portal;
 }
 
 void WduPortalPopup::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
     code = std::any_cast<int>(param);
     icon->sprite = spritePooler->GetMaterial(code);
-    title->text = sbService->Get(str("mat.name.", code));
+    title->SetText(sbService->Get(str("mat.name.", code)));
     desc->text = sbService->Get(str("mat.desc.", code));
-    run(fitHeight());
-}
-
-Routine<> WduPortalPopup::fitHeight() {
-    co_await endOfFrame();
     rt()->setSize({rt()->size().x, std::max(desc->preferredHeight() + 240, 360.f) + 100});
 }
 

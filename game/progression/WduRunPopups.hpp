@@ -1,6 +1,6 @@
 #pragma once
 // Into a dungeon, through it and out again.
-#include "engine/ui/Text.hpp"
+#include "game/app/TextOutFitter.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/WdAreaKey.hpp"
 #include "game/worldui/WduPopup.hpp"
@@ -64,7 +64,8 @@ class WduPortalPopup : public WduPopup {
     AutoWired<StringBundleService> sbService;
     AutoWired<RuleService> ruleService;
     Ref<Image> icon;
-    Ref<Text> title, desc;
+    Ref<TextOutFitterLimit> title;
+    Ref<Text> desc;
 
     bool Accepts(const PopupParam& param) const override;
     void OnDisplay(const PopupParam& param) override;
@@ -73,7 +74,6 @@ class WduPortalPopup : public WduPopup {
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> fitHeight();
     int code = 0;
 };
 

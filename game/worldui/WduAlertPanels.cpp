@@ -27,16 +27,11 @@ Ref<PopupPanelEaser> WduSystemAlert::GetPopupEaser() { return make<PopupPanelEas
 void WduSystemAlert::OnDisplay(const PopupParam& param) {
     PopupBaseBP::OnDisplay(param);
     message = StringUtil::Trim(textOf(param));
+    messageLabel->text = message;
+    rt()->setSize({rt()->size().x, messageLabel->preferredHeight() + 50});
     typing.stop();
-    run(layOut());
     typing = run(PlayMessage(message, 40));
     soundService->PlayFx("poka1", true);
-}
-
-Routine<> WduSystemAlert::layOut() {
-    messageLabel->text = TypedText::Visible(message, 0);
-    co_await endOfFrame();
-    rt()->setSize({rt()->size().x, messageLabel->preferredHeight() + 50});
 }
 
 Routine<> WduSystemAlert::PlayMessage(std::string talk, float speed) {

@@ -23,7 +23,6 @@ class WduSystemAlert : public PopupBaseBP {
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> layOut();
     Routine<> PlayMessage(std::string talk, float speed);
     std::string message;
     Handle<> typing;
