@@ -29,8 +29,9 @@ WdCcEffectOption WdCcEffectPresenter::Mix(const std::vector<WdCcEffectType>& eff
 
 void WdCcEffectPresenter::Display(WdUnitActor& actor, const std::vector<WdCcEffectType>& effects) {
     const WdCcEffectOption look = Mix(effects, actor.unit()->type() == WdUnitType::Hero);
-    actor.SetBaseColor(look.color);
-    actor.SetBaseTint(look.tint);
+    // At full strength these colours would leave only a silhouette.
+    actor.SetBaseColor(lerp(Color{}, look.color, 0.5f));
+    actor.SetBaseTint(lerp(Color{0, 0, 0, 1}, look.tint, 0.35f));
     actor.SetOpacity(look.opacity);
     actor.SetBaseAnimSpeed(actor.unit()->stats()->atkSpdBoost);
 }
