@@ -56,6 +56,24 @@ TEST_F(WorldTest, TheLastWorldGoesOnWhereItMay) {
     }
 }
 
+namespace {
+struct StuckCurtain : Object {
+    void OnBoot() { throw std::runtime_error("the curtain is stuck"); }
+};
+}  // namespace
+
+TEST_F(WorldTest, AStartThatFailsLeadsBackToTheIntro) {
+    openTest();
+    auto curtain = make<StuckCurtain>();
+    BeanContainer::GetBean<WorldService>()->eventBus->onBoot.Add(curtain.get(), &StuckCurtain::OnBoot);
+    expectLog("the curtain is stuck");
+    scene("World");
+    ASSERT_TRUE(until([] { return App::mainUI->currentCommonAlert; }));
+    seconds(0.5);
+    App::mainUI->currentCommonAlert->OnClickRetry();
+    EXPECT_TRUE(until([] { return Scenes::active() == "Intro"; }));
+}
+
 // --- Steering
 
 TEST_F(WorldTest, TheHeroAnswersAtOnce) {
