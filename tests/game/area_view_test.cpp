@@ -109,7 +109,7 @@ TEST_F(AreaViewTest, Weather) {
     openArea({0, 1});
     WdWeatherPresenter& weather = *view().weatherPresenter;
     weather.Refresh(WdWeatherType::Rain);
-    frames(2);
+    seconds(1.5f);
     picture("rain");
     const Ref<WdWeatherPlayer> rain = weather.lastWeather;
     ASSERT_TRUE(rain && rain->activeInScene());
