@@ -12,6 +12,7 @@
 #include "engine/scene/Scenes.hpp"
 #include "game/app/IntroUIPresenter.hpp"
 #include "game/scenery/WdAreaPreview.hpp"
+#include "game/scenery/WdProvingGround.hpp"
 
 namespace {
 const char* help =
@@ -25,6 +26,9 @@ const char* help =
     "  --hour=23               the hour of the day there\n"
     "  --seed=5                always the same map\n"
     "  --zoom=0.3              how near it is at first\n"
+    "  --scene=Test            the proving ground: any skill against any enemies, chosen with Q and E, or "
+    "by\n"
+    "    --hero=12 --skill=12:5,101:3 --helper=13 --pet=1 --enemy=105x6,190\n"
     "  --mold=UI/NAME          no scene, but one template of the user interface\n"
     "  --frames=N              ends after N frames\n"
     "  --screenshot=FILE.png   saves the last of them\n"
@@ -38,6 +42,7 @@ struct Options {
     EngineOptions engine;
     std::string data, scene, mold, screenshot;
     WdAreaPreview::Wish area;
+    WdProvingGround::Fight fight;
     int frames = 0;
     bool done = false;  // nothing to play
     int status = 0;
@@ -74,6 +79,10 @@ Options readOptions(int count, char** words) {
                                  : o.screenshot) = value;
         } else if (name == "--area" || name == "--hour" || name == "--seed" || name == "--zoom") {
             if (std::string fault = o.area.Read(name.substr(2), value); !fault.empty()) refuse(fault);
+        } else if (name == "--hero" || name == "--skill" || name == "--helper" || name == "--pet" ||
+                   name == "--enemy") {
+            if (std::string fault = o.fight.Read(name.substr(2), value); !fault.empty()) refuse(fault);
+            o.scene = "Test";
         } else if (word == "--fast") {
             o.engine.ownClock = true;
         } else if (word == "--offscreen") {
@@ -110,7 +119,11 @@ int main(int count, char** words) {
     if (options.done) return options.status;
     if (!options.area.key.IsEmpty()) {
         options.scene = "World";
-        options.data = WdAreaPreview::Show(options.area);
+        options.data = WdAreaPreview::dataFolder();
+        WdAreaPreview::Show(options.area);
+    } else if (options.scene == "Test") {
+        options.data = WdAreaPreview::dataFolder();
+        WdProvingGround::wish = options.fight;
     }
     openDataFolder(options.data);
     if (!Engine::start(options.engine)) return 1;

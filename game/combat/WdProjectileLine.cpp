@@ -24,7 +24,7 @@ void WdProjectileLine::Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2
     pointTo(_autoAngleTargets);
     BootDecorators(*this);
     run(Play());
-    playFireSound();
+    play(_fireSound);
 }
 
 Routine<> WdProjectileLine::Play() {

@@ -79,10 +79,12 @@ struct Visitor : Object {
 };
 }  // namespace
 
-std::string WdAreaPreview::Show(const Wish& wish) {
+void WdAreaPreview::Show(const Wish& wish) {
     Ref<Visitor> visitor = make<Visitor>();
     visitor->wish = wish;
     Scenes::onLoaded.Add(visitor.get(), &Visitor::OnLoaded);
+}
+std::string WdAreaPreview::dataFolder() {
     return (std::filesystem::temp_directory_path() / "mizzlewick-preview").string();
 }
 

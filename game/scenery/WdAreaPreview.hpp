@@ -21,8 +21,10 @@ class WdAreaPreview : public Component, public WdICamTarget {
     static WdAreaKey ReadKey(const std::string& name);
     /// Makes a new world that begins there, in place of all that are saved. The services must be up.
     static void ReadyWorld(const Wish& wish);
-    /// The world scene will show it. Answers the folder for its data: the player's own stay as they are.
-    static std::string Show(const Wish& wish);
+    /// The world scene will show it.
+    static void Show(const Wish& wish);
+    /// For the data of trials: the player's own stay as they are.
+    static std::string dataFolder();
 
     float zoom = 1;
     Vec3 camFocusPos() const override { return node().position(); }

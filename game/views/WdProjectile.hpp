@@ -112,7 +112,6 @@ class WdProjectile : public GoItem, public TriggerHandler {
     void deal(WdAttack& attack, WdUnit& unit, WdVec origin);
     /// False when it isn't heard.
     bool play(const std::string& sound);
-    void playFireSound();
     Ref<WdPxEffect> playEffect(const Ref<WdPxEffect>& mold, Vec2 place);
     /// Turns what is drawn pointing up to where the shot flies.
     void pointTo(const std::vector<Ref<SceneNode>>& targets) const;

@@ -29,7 +29,6 @@ class ShotsWorld : public Ring {
         hero->SetPosition(origin);
         presenter->camera->SetTarget(hero, 0);
         world->eventBus->onAttack.Add(felt.get(), &HitLog::OnAttack);
-        expectLog("skipped");  // the same sound twice in a moment
         arm({});
     }
     /// The hero's weapon, which he uses by himself; none: he does nothing.

@@ -7,10 +7,6 @@
 
 class EnemyAttacksTest : public Ring {
   protected:
-    void SetUp() override {
-        Ring::SetUp();
-        expectLog("skipped");  // a shot that isn't heard
-    }
     /// Of an enemy that does nothing by itself.
     Ref<WdEnemy> tamed(int code, WdVec fromHero) {
         Ref<WdEnemy> enemy = newEnemy(code, fromHero);

@@ -37,7 +37,8 @@ static void EnterArea(benchmark::State& state) {
     Engine::renderInterval = 0;
     WdAreaPreview::Wish wish;
     wish.Read("area", "Act1_2");
-    Files::data = WdAreaPreview::Show(wish);
+    WdAreaPreview::Show(wish);
+    Files::data = WdAreaPreview::dataFolder();
     Files::makeFolder(Files::data);
     IntroUIPresenter::firstScene = "World";
     Scenes::load("Intro");
