@@ -64,6 +64,7 @@ void TextOutFitterLimit::fields(rec::Fields& v) {
 
 void TextOutFitterLimit::onCreate() { localise(); }
 void TextOutFitterLimit::onStart() { localise(); }
+void TextOutFitterLimit::onEnable() { localise(); }  // the language may be another now
 void TextOutFitterLimit::localise() {
     if (App::ready && !locale.empty()) SetText(BeanContainer::GetBean<StringBundleService>()->Get(locale));
 }

@@ -54,6 +54,7 @@ class TextOutFitterLimit : public Component {
     void SetPosition(Vec2 pos);
     void onCreate() override;
     void onStart() override;
+    void onEnable() override;
     void fields(rec::Fields& v) override;
 
   private:
