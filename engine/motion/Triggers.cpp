@@ -148,8 +148,14 @@ void Triggers::look(Collider& t) {
         bool boxes = item.box || t.now_.box;
         if (!boxes || Collider::touch(byNumber[item.number]->now_, t.now_)) found(item.number);
     });
+    // Walls stand on the ground: what flies meets them with the point that it flies over.
+    Collider::Shape foot = t.now_;
+    if (!foot.box) {
+        foot.center = t.node().position();
+        foot.radius = std::min(foot.radius, 0.1f);
+    }
     for (TileCollider* layer : tiles)
-        if (layer->touches(t.now_)) found(layer->number_);
+        if (layer->touches(foot)) found(layer->number_);
 
     auto note = [&](Collider* other, bool in) {
         contacts.push_back({&t, other, t.activation_, other->activation_, in});
