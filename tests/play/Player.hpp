@@ -2,17 +2,19 @@
 #include "engine/motion/NavGrid.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdObject.hpp"
-#include "game/units/WdResource.hpp"
 #include "game/units/WdPlayerEntity.hpp"
+#include "game/units/WdResource.hpp"
 #include "game/worldui/WduPopups.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
 
-/// Somebody who plays: sees what stands in the area and has nothing but a stick and buttons.
+/// Somebody who plays: looks at what stands in the area and has nothing but a stick and buttons.
 class Player : public WorldTest {
   public:
     WdArea& area() const { return *world().area; }
     WduPopups& popups() const { return *presenters().ui()->popups; }
+    bool at(int act, int level) const { return area().key() == WdAreaKey::Build(act, level); }
+    float distance(WdVec place) const { return (Vec2(place) - Vec2(hero().pos())).length(); }
 
     /// One frame towards a point, round all corners.
     void steerTo(WdVec goal) {
@@ -28,12 +30,11 @@ class Player : public WorldTest {
     }
     /// False when it took too long.
     bool walkTo(WdVec goal, float near = 0.4f, float atMost = 30) {
-        const auto there = [&] { return (Vec2(goal) - Vec2(hero().pos())).length() <= near; };
-        for (float t = 0; t < atMost && !there(); t += frameTime) steerTo(goal);
+        for (float t = 0; t < atMost && distance(goal) > near && popups().opened.empty(); t += frameTime)
+            steerTo(goal);
         stand();
-        return there();
+        return distance(goal) <= near;
     }
-
     /// Presses what has the focus until no popup is left.
     bool closePopups(float atMost = 10) {
         for (float t = 0; t < atMost && !popups().opened.empty(); t += 0.5f) {
@@ -43,13 +44,12 @@ class Player : public WorldTest {
         return popups().opened.empty();
     }
     /// Walks to something and presses A there until it has happened.
-    bool use(WdVec place, const std::function<bool()>& happened, float atMost = 20) {
-        const float end = float(Time::real) + atMost;
-        while (!happened() && Time::real < end) {
+    bool use(WdVec place, const std::function<bool()>& happened, float atMost = 40) {
+        for (float t = 0; t < atMost && !happened(); t += 4) {
             closePopups();
             walkTo(place, 1.2f, 10);
             press(PadButton::A);
-            for (float t = 0; t < 1.5f && !happened(); t += frameTime) frames();
+            until(happened, 4);
         }
         return happened();
     }
@@ -58,27 +58,30 @@ class Player : public WorldTest {
             if (o->code() == code) return o;
         return nullptr;
     }
+    /// The door to an area, or none.
+    Ref<WdObject> doorTo(WdAreaKey key) const {
+        const auto doors = area().GetGates().find(key.code());
+        return doors.empty() ? nullptr : doors.front();
+    }
     Ref<WdEnemy> nearestEnemy() const {
         Ref<WdEnemy> nearest;
-        float best = 1e9f;
-        for (const auto& [no, enemy] : area().enemies) {
-            const float distance = (Vec2(enemy->pos()) - Vec2(hero().pos())).length();
-            if (enemy->IsDead() || distance >= best) continue;
-            nearest = enemy;
-            best = distance;
-        }
+        for (const auto& [no, enemy] : area().enemies)
+            if (!enemy->IsDead() && (!nearest || distance(enemy->pos()) < distance(nearest->pos())))
+                nearest = enemy;
         return nearest;
     }
-    /// One frame of a fight: the hero shoots while he stands, so he stands where he reaches somebody and steps
-    /// back from whoever comes too near.
+    /// One frame of a fight. The hero shoots while he stands, so he stands where he sees and reaches
+    /// somebody.
     void fight() {
         const Ref<WdEnemy> enemy = nearestEnemy();
         if (!enemy) return stand();
-        const Vec2 away = Vec2(hero().pos()) - Vec2(enemy->pos());
-        const float reach = float(hero().rule->attackRange) - 0.5f;
-        if (away.length() > reach || !NavGrid::sees(hero().pos(), enemy->pos(), {}, 0.1f))
-            return steerTo(enemy->pos());
-        stand();
+        const bool reached = distance(enemy->pos()) < hero().rule->attackRange - 0.5f &&
+                             NavGrid::sees(hero().pos(), enemy->pos(), {}, 0.1f);
+        if (reached) {
+            stand();
+        } else {
+            steerTo(enemy->pos());
+        }
     }
 
   private:

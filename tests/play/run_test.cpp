@@ -1,68 +1,160 @@
+#include <fstream>
+
+#include "game/app/GoPooler.hpp"
+#include "game/units/WdHeroEntity.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/world/WdEventBus.hpp"
 #include "tests/play/Player.hpp"
 
-class RunTest : public Player {};
+namespace {
+constexpr int KeyBox = 52, Drain = 223, Lamp = 305, VillageGate = 226;
 
-TEST_F(RunTest, FromTheTitleToADungeonAndBack) {
-    openTitle();
-    picture("1_title");
-    tap("Story");
-    ASSERT_TRUE(until([] {
+class RunTest : public Player {
+  public:
+    static bool isPlaying() {
         const Ref<World> world = BeanContainer::GetBean<WorldService>()->world;
-        return world && world->hero && world->hero->actor;
-    }, 20));
-    seconds(3);
-    picture("2_cellar");
-    ASSERT_FALSE(area().resources.empty());
-    const WdVec rubble = area().resources.begin()->second->gatePos();
-    EXPECT_TRUE(use(rubble, [&] { return area().resources.empty(); })) << "the way is dug free";
-    picture("3_dug");
-    ASSERT_FALSE(area().enemies.empty());
-    const Ref<WdEnemy> drib = area().enemies.begin()->second;
-    for (int i = 0; i < 20 && !area().enemies.empty(); ++i) {
+        return Scenes::active() == "World" && world && world->hero && world->hero->actor;
+    }
+    void startStory() {
+        openTitle();
+        tap("Story");
+        ASSERT_TRUE(until(isPlaying, 20));
+        seconds(2);
+    }
+    /// Digs, shoots, lights the lamp and lets the water take the hero home.
+    void leaveCellar() {
+        ASSERT_TRUE(at(1, 0));
+        const WdVec rubble = area().resources.begin()->second->gatePos();
+        ASSERT_TRUE(use(rubble, [&] { return area().resources.empty(); })) << "the way is dug free";
+        ASSERT_TRUE(fightOn(60)) << "the hero shoots by himself";
+        use(object(Lamp)->gatePos(), [] { return false; }, 8);
+        picture("cellar");
+        ASSERT_TRUE(use(object(Drain)->gatePos(), [&] { return popups().IsOpened(WduPopupType::WrapUp); }));
+        seconds(1);
+        picture("home");
+        goHome();
+    }
+    /// Reads what was kept, and is home.
+    void goHome() {
+        ASSERT_TRUE(until([&] { return popups().IsOpened(WduPopupType::WrapUp); }));
         closePopups();
-        walkTo(drib->pos(), 2.5f, 5);
+        ASSERT_TRUE(until([&] { return at(0, 1); }));
+        seconds(2);
+    }
+    void goDown() {
+        use(object(VillageGate)->gatePos(), [&] { return popups().IsOpened(WduPopupType::StartDungeon); });
         seconds(0.5f);
-        if (i == 1) picture("4_fight");
+        picture("down");
+        closePopups();
+        ASSERT_TRUE(until([&] { return at(1, 1); }));
+        seconds(2);
     }
-    EXPECT_TRUE(area().enemies.empty()) << "the hero shoots by himself";
-    const Ref<WdObject> lamp = object(305);
-    use(lamp->gatePos(), [&] { return false; }, 5);
-    picture("5_lamp");
-    const Ref<WdObject> drain = object(223);
-    closePopups();
-    walkTo(drain->gatePos(), 1.2f);
-    seconds(1); closePopups(); seconds(1);
-    press(PadButton::A);
-    for (int i = 0; i < 8; ++i) { seconds(0.5f); std::cerr << hero().pos().x << ' ' << hero().pos().y << " state " << int(hero().state()) << " top " << popups().GetTopKey() << " area " << world().area->key().code() << " canmove " << presenters().heroPresenter()->CanMove() << "\n"; }
-    use(drain->gatePos(), [&] { return popups().IsOpened(WduPopupType::WrapUp) || world().area->key().act == 0; }, 10);
-    seconds(2);
-    picture("6_wrapup");
-    std::cerr << "top " << popups().GetTopKey() << '\n';
-    closePopups();
-    until([&] { return world().area->key().act == 0; });
-    seconds(3);
-    picture("7_village");
-    std::cerr << "area " << world().area->key().code() << '\n';
-    for (auto& [no, o] : area().objects) std::cerr << "object " << o->code() << ' ' << o->pos().x << ',' << o->pos().y << '\n';
-    const Ref<WdObject> gate = object(226);
-    EXPECT_TRUE(walkTo(gate->gatePos(), 1.2f));
-    press(PadButton::A);
-    seconds(2);
-    picture("8_gate");
-    std::cerr << "top " << popups().GetTopKey() << '\n';
-    closePopups();
-    until([&] { return world().area->key().act == 1; });
-    seconds(3);
-    picture("9_floor");
-    std::cerr << "area " << world().area->key().code() << " enemies " << area().enemies.size() << '\n';
-    float hp = 1; int killed = 0, left = int(area().enemies.size());
-    for (int i = 0; i < 60 * 120 && !hero().IsDead() && !area().enemies.empty(); ++i) {
-        fight();
-        if (!popups().opened.empty()) closePopups();
-        if (i == 600) picture("91_fight");
-        if (int(area().enemies.size()) != left) { left = int(area().enemies.size()); ++killed; std::cerr << i / 60.f << "s killed " << killed << " hp " << hero().hpRate() << "\n"; }
-        (void)hp;
+    /// From a cleared floor: down the stairs, or home with the water.
+    void goOn() {
+        const WdAreaKey here = area().key();
+        if (const Ref<WdObject> box = object(KeyBox)) {
+            ASSERT_TRUE(use(box->gatePos(), [&] { return WdChestValue::From(box->entity->value).opened; }));
+            walkTo(box->gatePos(), 0.8f, 5);
+            seconds(3);  // the key comes by itself
+            closePopups();
+        }
+        const Ref<WdObject> stairs = doorTo(WdAreaKey::Build(here.act, here.level + 1));
+        const Ref<WdObject> way = stairs ? stairs : object(Drain);
+        ASSERT_TRUE(way) << "no way on from floor " << here.level;
+        const auto gone = [&] { return area().key() != here || popups().IsOpened(WduPopupType::WrapUp); };
+        ASSERT_TRUE(use(way->gatePos(), gone)) << "floor " << here.level << " keeps the hero";
+        if (area().key() == here) goHome();
+        seconds(1);
     }
-    picture("92_end");
-    std::cerr << "hp " << hero().hpRate() << " enemies " << area().enemies.size() << " coins " << world().player()->battleBook->coin << '\n';
+    /// False when the hero fell or it took too long.
+    bool fightOn(float atMost) {
+        for (float t = 0; t < atMost && !area().enemies.empty() && !hero().IsDead(); t += frameTime) {
+            if (!popups().opened.empty()) closePopups();
+            fight();
+        }
+        return area().enemies.empty() && !hero().IsDead();
+    }
+    int inChest() const {
+        int all = 0;
+        for (const auto& material : BeanContainer::GetBean<WdMaterialService>()->GetChestAll())
+            all += material->amount;
+        return all;
+    }
+    /// Everyone who listens to what happens most.
+    size_t listeners() const {
+        const WdEventBus& bus = *world().eventBus;
+        return bus.onAreaStart.size() + bus.onEnemyDead.size() + bus.onHeroUpdated.size() +
+               bus.onTimeChange.size() + bus.onMaterialUpdate.size() + bus.onScriptPlayStart.size() +
+               bus.onPartySurvivalDone.size() + bus.onAttack.size();
+    }
+    size_t views() const { return BeanContainer::GetBean<GoPooler>()->GetAliveItems().size(); }
+};
+
+/// In MB.
+double memory() {
+    std::ifstream in("/proc/self/statm");
+    double all = 0, resident = 0;
+    in >> all >> resident;
+    return resident * 4096 / 1e6;
+}
+}  // namespace
+
+TEST_F(RunTest, ANewPlayerGetsThroughTheFirstDay) {
+    startStory();
+    leaveCellar();
+    picture("village");
+    goDown();
+    picture("floor");
+    const size_t enemies = area().enemies.size();
+    ASSERT_GT(enemies, 5u);
+    fightOn(10);
+    picture("fight");
+    fightOn(240);
+    EXPECT_LT(area().enemies.size(), enemies) << "arrows hit";
+    for (int floor = 1; floor < 9 && !hero().IsDead(); ++floor) {
+        goOn();
+        fightOn(240);
+    }
+    ASSERT_TRUE(hero().IsDead()) << "nobody gets through on the first day";
+    picture("fallen");
+    goHome();
+    const int kept = inChest();
+    EXPECT_GT(kept, 0);
+    picture("back");
+
+    // The next evening: the same folder, a new start.
+    const double played = world().playTime();
+    restart();
+    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+    seconds(1.5f);
+    tap("Story");
+    ASSERT_TRUE(until(isPlaying, 20));
+    EXPECT_TRUE(at(0, 1));
+    EXPECT_GE(world().playTime(), played - 1);
+    EXPECT_EQ(inChest(), kept);
+}
+
+/// Half an hour through the Rootcellars, again and again, with a bottomless bottle.
+TEST_F(RunTest, HalfAnHourInTheRootcellars) {
+    startStory();
+    leaveCellar();
+    struct {
+        size_t views = 0, listeners = 0;
+        double memory = 0;
+    } early, late;
+    int deepest = 0, runs = 0;
+    for (const double end = Time::now + 1800; Time::now < end && !HasFatalFailure();) {
+        if (at(0, 1)) {
+            (++runs <= 2 ? early : late) = {views(), listeners(), memory()};
+            goDown();
+        }
+        deepest = std::max(deepest, area().key().level);
+        for (int i = 0; i < 300 && !fightOn(1); ++i) hero().entity->stats.RecoverAll();
+        goOn();
+    }
+    EXPECT_EQ(deepest, 5) << "King Mangold was met";
+    EXPECT_GE(runs, 4);
+    EXPECT_NEAR(double(late.views), double(early.views), 10);
+    EXPECT_EQ(late.listeners, early.listeners);
+    EXPECT_LT(late.memory, early.memory * 1.1);
 }
