@@ -218,13 +218,16 @@ static void repeat(Batch& batch, Sprite& sprite, const Transform2D& to, const Re
 }
 
 void Batch::sliced(Sprite& sprite, const Transform2D& to, const Rect& area, float pixel, const Paint& paint) {
-    float b = float(sprite.border);
-    if (b <= 0) return this->sprite(sprite, to, area, paint);
+    if (sprite.border <= 0) return this->sprite(sprite, to, area, paint);
+    // A flat picture has less of a border above and below.
+    const float across = std::min(float(sprite.border), std::floor((sprite.size.x - 1) / 2)),
+                along = std::min(float(sprite.border), std::floor((sprite.size.y - 1) / 2));
     // Where there is no room for the border it gets smaller.
-    float border = std::min({b * pixel, area.w / 2, area.h / 2});
-    const float x[] = {0, border, area.w - border, area.w}, y[] = {0, border, area.h - border, area.h};
-    const float u[] = {0, b, sprite.size.x - b, sprite.size.x},
-                v[] = {0, b, sprite.size.y - b, sprite.size.y};
+    const float room = std::min(area.w, area.h) / 2;
+    const float bx = std::min(across * pixel, room), by = std::min(along * pixel, room);
+    const float x[] = {0, bx, area.w - bx, area.w}, y[] = {0, by, area.h - by, area.h};
+    const float u[] = {0, across, sprite.size.x - across, sprite.size.x},
+                v[] = {0, along, sprite.size.y - along, sprite.size.y};
     bool stretches = sprite.stretches();
     for (int j = 0; j < 3; ++j)
         for (int i = 0; i < 3; ++i) {

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/ui/Text.hpp"
+#include "game/online/AdsSdk.hpp"
+
+/// No network sends films to a desktop. An intermission of our own takes their place, so that rewards can be
+/// earned there, too.
+class DesktopAds : public AdsSdk {
+  public:
+    Routine<Consent> UpdateConsent(bool) override { co_return Consent{AdsConsentStatus::NotRequired, ""}; }
+    Routine<std::string> ShowConsentForm() override { co_return ""; }
+    Routine<std::string> ShowPrivacyOptions() override { co_return ""; }
+    void ResetConsent() override {}
+    Routine<> Initialize() override { co_return; }
+    void SetTestDevices(const std::vector<std::string>&) override {}
+    Routine<Loaded> Load(AdType type, std::string unitId) override;
+};
+
+/// The curtain is closed for a few seconds. Who doesn't wait gets no reward.
+class AdsIntermission : public Component {
+  public:
+    Ref<Text> countdown;
+    int length = 5;  // seconds
+
+    /// Whether the player has waited.
+    Routine<bool> Play();
+    void OnClickSkip() { skipped = true; }
+    void fields(rec::Fields& v) override;
+
+  private:
+    bool skipped = false;
+};

@@ -1,0 +1,78 @@
+#pragma once
+#include "game/app/PopupBase.hpp"
+#include "game/app/WduIPopups.hpp"
+#include "game/puzzle/PzuTube.hpp"
+
+class AdsService;
+class PzTubeService;
+class StringBundleService;
+class TransitionPanel;
+class WdMaterialService;
+class WduUnlockBg;
+class WorldService;
+
+/// The Rain Organ on the whole screen. Who opens it lays out the board first. Sorted water becomes the
+/// organ's chord: the seven vials in the chest turn into one thing.
+class PzuTubePopup : public PopupBase, public PzuTubeGroup {
+  public:
+    static constexpr int firstVial = 831, lastVial = 837, sortDone = 838;
+
+    Ref<PzuTube> mold;
+    Ref<TransitionPanel> transitionPanel;
+    Ref<WduUnlockBg> background;
+    Ref<CanvasGroup> anchor;  // the tubes stand in it
+    Ref<Image> undoBtn;
+    std::vector<Ref<Sprite>> undoSprites;  // by what is left
+    AutoWired<PzTubeService> tubeService;
+    AutoWired<GoPooler> goPooler;
+    AutoWired<WorldService> worldService;
+    AutoWired<AdsService> adsService;
+    AutoWired<SoundService> soundService;
+    AutoWired<WdMaterialService> materialService;
+    std::map<int, Ref<PzuTube>> tubes;
+
+    int GetKey() const override { return int(WduPopupType::Tube); }
+    void OnDisplay(const PopupParam& param) override;
+    void OnHide() override;
+    bool Hide() override;
+    void OnSelect() override;
+    void SetTargeted(PzuTube& tube) override;
+    void RefreshUI();
+    void RefreshUndo();
+    void OnClickUndo();
+    void OnClickReset();
+    void OnClickHide();
+    void onCreate() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    PzTubeBoard& board() const;
+    Routine<> appear();
+    Routine<> disappear();
+    Routine<> earnUndo();
+    Routine<> PlayClear();
+    void select(Ref<PzuTube> tube);
+    void OnNewGame() { RefreshUI(); }
+    void OnUndo() { RefreshUI(); }
+    void OnClearGame();
+    void OnPour(int from, int to);
+    Handle<> easing;
+    bool closing = false;
+};
+
+/// The organ has its chord. It closes by itself.
+class PzuTubeClearPopup : public PopupBase {
+  public:
+    AutoWired<WorldService> worldService;
+    AutoWired<StringBundleService> sbService;
+    Ref<UiRect> tubeIcon;
+
+    int GetKey() const override { return int(WduPopupType::TubeClear); }
+    void OnDisplay(const PopupParam& param) override;
+    Ref<PopupPanelEaser> GetPopupEaser() override;
+    bool Hide() override { return true; }
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> Play();
+};
