@@ -102,7 +102,7 @@ std::string WduCommonStatPresenter::magicAttack(const WdStat& stat) const {
     std::string text = integer(stat) + " ";
     if (!stat.cc) return text;
     if (stat.type == WdStatType::ColdAttack)
-        text += sbService->Get("stat.desc.Cold", stat.cc->duration, stat.cc->v1 * 100) + " ";
+        text += sbService->Get("stat.desc.Cold", stat.cc->duration, number(stat.cc->v1 * 100)) + " ";
     if (stat.type == WdStatType::PoisonAttack)
         text += sbService->Get("stat.desc.Poison", stat.cc->duration) + " ";
     return text + sbService->Get("stat.desc.Chance", WdUtil::RoundToEven(stat.cc->fireRate * 100));

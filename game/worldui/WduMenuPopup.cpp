@@ -1,8 +1,6 @@
 #include "game/worldui/WduMenuPopup.hpp"
 
 #include "engine/ui/Button.hpp"
-#include "game/app/SceneNodeExtensions.hpp"
-#include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
 
 REGISTER(WduMenuItem);
@@ -69,14 +67,7 @@ void WduMenuPopup::OnSelect() {
 }
 
 void WduMenuPopup::OnNavigate(Ref<UiRect> item) {
-    if (!item || !item->get<WduMenuItem>()) return;
-    const Vec2 from = scrollRect->normalizedPosition();
-    const Vec2 to = SceneNodeExtensions::GetSafeNormalizedPosition(*scrollRect, *item);
-    navigateRoutine.stop();
-    navigateRoutine =
-        run(TweenExtensions::RunEaseUnscaled(EaseType::easeInOutQuad, 0.15f, [this, from, to](float v) {
-            scrollRect->setNormalizedPosition(lerp(from, to, std::clamp(v, 0.f, 1.f)));
-        }));
+    if (item && item->get<WduMenuItem>()) scrollTo(*scrollRect, *item);
 }
 
 void WduMenuPopup::OnClickItem(int key) {

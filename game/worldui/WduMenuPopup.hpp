@@ -62,5 +62,4 @@ class WduMenuPopup : public WduPopup {
     Ref<WduMenuDataSet> menuSet;
     std::vector<Ref<WduMenuItem>> items;
     Ref<WduMenuItem> target;
-    Handle<> navigateRoutine;
 };

@@ -2,6 +2,7 @@
 #include "game/app/PopupBase.hpp"
 #include "game/base/BeanContainer.hpp"
 
+class ScrollView;
 class World;
 class WorldService;
 
@@ -24,4 +25,9 @@ class WduPopup : public PopupBaseBP {
     Ref<World> world() const;
     /// The rectangle of the popup that lies on top now, or none.
     Ref<UiRect> covered() const;
+    /// Brings a part of a list into view.
+    void scrollTo(ScrollView& view, const UiRect& item);
+
+  private:
+    Handle<> scrollRoutine;
 };

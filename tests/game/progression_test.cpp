@@ -3,10 +3,15 @@
 
 #include "engine/ui/Button.hpp"
 #include "game/app/Bec.hpp"
+#include "game/progression/WduHeroPopups.hpp"
 #include "game/progression/WduSkillPopups.hpp"
-#include "game/units/WdHeroService.hpp"
+#include "game/units/WdItemService.hpp"
+#include "game/world/RuleService.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 class ProgressionTest : public WorldTest {
   protected:
@@ -19,6 +24,11 @@ class ProgressionTest : public WorldTest {
         popups().OpenPopup(type, param);
         seconds(0.5);
         ASSERT_EQ(popups().GetTopKey(), int(type));
+    }
+    void click(SceneNode& node) {
+        Bec::instance.Clear();
+        tap(place(node));
+        seconds(0.5);
     }
     void click(const std::string& nameOrText) {
         Bec::instance.Clear();
@@ -87,4 +97,74 @@ TEST_F(ProgressionTest, SkillTextsTellWhatALevelChanges) {
         EXPECT_EQ(text, c.text);
     }
     EXPECT_EQ(presenter.GetSkillName(1, 3), "Wick Shot Lv.3");
+}
+
+TEST_F(ProgressionTest, EquipmentIsComparedWornAndThrownAway) {
+    openArea(WdAreaKey::Build(1, 1));
+    const Ref<WdItemService> items = BeanContainer::GetBean<WdItemService>();
+    const WdHeroEntity& record = *hero().entity;
+    auto add = [&](int code) { return items->AddItem(WdItemCategory::Normal, code, 1, 50); };
+    const Ref<WdItemEntity> ring = add(181), sword = add(111), bow = add(102);
+    open(WduPopupType::Hero);
+    const auto& bag = popups().GetPopup<WduHeroPopup>(WduPopupType::Hero)->inventory->cells;
+    auto carried = [&] {
+        std::vector<int> codes;
+        for (const Ref<WduItemCell>& cell : bag)
+            if (cell->item) codes.push_back(cell->item->code);
+        return codes;
+    };
+    EXPECT_EQ(bag.size(), 10u);
+    EXPECT_THAT(carried(), ElementsAre(181, 111, 102));
+
+    // No ring is worn yet; the focus begins on the button
+    click(bag[0]->node());
+    EXPECT_FALSE(shown("Worn now"));
+    press(Key::Enter);
+    seconds(0.5);
+    EXPECT_EQ(record.FindSlot(*ring), WdEquipSlotType::Ring1);
+    EXPECT_THAT(carried(), ElementsAre(111, 102));
+
+    click(bag[0]->node());
+    EXPECT_TRUE(shown("Worn now"));
+    click("Wear");
+    EXPECT_EQ(record.FindSlot(*sword), WdEquipSlotType::Weapon);
+
+    click(bag[0]->node());
+    click("Discard");
+    EXPECT_THAT(carried(), IsEmpty());
+    press(PadButton::Menu);
+    seconds(0.5);
+    EXPECT_EQ(popups().GetTopKey(), 0);
+    EXPECT_EQ(world().state, WorldState::Play);
+}
+
+TEST_F(ProgressionTest, AHeroIsShownInNumbers) {
+    openArea(WdAreaKey::Build(1, 1));
+    open(WduPopupType::Hero);
+    WduStatBox& box = *popups().GetPopup<WduHeroPopup>(WduPopupType::Hero)->statBox;
+    auto rows = [&] {
+        std::vector<std::string> texts;
+        for (const WduStatCell* cell : box.node().allInChildren<WduStatCell>())
+            if (cell->IsActive()) texts.push_back(cell->nameText->text + ": " + cell->valueText->text);
+        return texts;
+    };
+    using enum WdStatType;
+    auto skill = BeanContainer::GetBean<RuleService>()->GetSkill({1, 1});
+    skill->attackBoost = 30;
+    skill->cool = 1.5f;
+    WdHeroEntity record;
+    record.code = 1;
+    record.skills = {{1, 1}};
+    record.stats.all = {{PhysicalAttack, 10, 14},  {PhysicalAttack, 5}, {FireAttack, 3},
+                        {UnitAttackBoost, 0.2f},   {Defense, 3, 4},     {DropBonus, 0.1f, 0.25f},
+                        {LifeStolenPerHit, 0.125f}};
+    record.stats.atkSpdBoost = 1.25f;
+    record.stats.totalLife = 1234.5f;
+    BeanContainer::GetBean<RuleService>()->hero.at(1)->speed = 2.5f;
+    record.stats.moveSpdBoost = 1.2f;
+    box.Display(record);
+    EXPECT_THAT(rows(),
+                ElementsAre("Attack: 34-43", "Fire: 7", "Pause between attacks: 1.2s", "Speed: 3",
+                            "Life: 1,235", "Defence: 4", "More finds: 10-25%", "Life per hit: 12.5%"));
+    EXPECT_EQ(box.content->size().y, 440);
 }

@@ -1,0 +1,226 @@
+#include "game/progression/WduHeroPopups.hpp"
+
+#include "engine/scene/Action.hpp"
+#include "engine/ui/Button.hpp"
+#include "engine/ui/Ui.hpp"
+#include "game/app/Bec.hpp"
+#include "game/area/WdArea.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/units/WdHero.hpp"
+#include "game/units/WdHeroService.hpp"
+#include "game/units/WdItemService.hpp"
+#include "game/views/WdSpritePooler.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WorldService.hpp"
+#include "game/worldui/WduCommonStatBox.hpp"
+
+REGISTER(WduHeroPopup);
+REGISTER(WduItemStatBody);
+REGISTER(WduItemStatPopup);
+REGISTER(WduHeroPartyTab);
+REGISTER(WduHeroPartyTabs);
+REGISTER(WduHeroPartyBody);
+REGISTER(WduHeroPartyPopup);
+CALLABLE(WduItemStatPopup, OnClickEquip);
+CALLABLE(WduItemStatPopup, OnClickTrash);
+CALLABLE(WduHeroPartyTab, OnClickTab);
+
+// --- The hero
+
+void WduHeroPopup::OnDisplay(const PopupParam& param) {
+    WduPopup::OnDisplay(param);
+    listen(true);
+    world()->area->ReadItems();
+    world()->SetState(WorldState::Pause, "Hero");
+    Refresh();
+}
+
+void WduHeroPopup::listen(bool on) {
+    WdEventBus& bus = *world()->eventBus;
+    for (auto* topic : {&bus.onItemEquip, &bus.onItemDetach, &bus.onItemDeleted})
+        on ? topic->Add(this, &WduHeroPopup::OnItem) : topic->Remove(this, &WduHeroPopup::OnItem);
+    on ? bus.onHeroExpUp.Add(this, &WduHeroPopup::OnHeroExpUp)
+       : bus.onHeroExpUp.Remove(this, &WduHeroPopup::OnHeroExpUp);
+}
+
+void WduHeroPopup::OnHide() {
+    WduPopup::OnHide();
+    listen(false);
+    world()->SetState(WorldState::Play, "Hero");
+}
+
+void WduHeroPopup::Refresh() {
+    const WdHeroEntity& hero = *world()->hero->entity;
+    equipBox->Refresh(hero);
+    inventory->Refresh(hero);
+    statBox->Display(hero);
+}
+
+void WduHeroPopup::OnTop() {
+    WduPopup::OnTop();
+    // The cells of the bag were dealt anew meanwhile.
+    const SceneNode* focused = UiFocus::get();
+    const WduItemCell* cell = focused ? focused->get<WduItemCell>() : nullptr;
+    if (cell && !dynamic_cast<const WduEquipCell*>(cell)) inventory->SelectLast();
+}
+
+void WduHeroPopup::OnNavigate(Ref<UiRect> item) {
+    if (item && item->get<WduStatCell>()) scrollTo(*statBox->scrollRect, *item);
+}
+
+void WduHeroPopup::fields(rec::Fields& v) {
+    v("equipBox", equipBox)("inventory", inventory)("statBox", statBox);
+}
+
+// --- One piece of equipment
+
+void WduItemStatBody::Display(Ref<WdItemEntity> item) {
+    statBox->Display(presenter.GetText(*item));
+    itemCell->Display(item, {});
+    title->text = presenter.GetItemName(item);
+    UiRect& rt = *get<UiRect>();
+    rt.setSize({rt.size().x, GetHeight()});
+}
+
+float WduItemStatBody::GetHeight() const { return std::max(130.f, statBox->GetHeight() + 100); }
+
+void WduItemStatBody::fields(rec::Fields& v) { v("title", title)("itemCell", itemCell)("statBox", statBox); }
+
+bool WduItemStatPopup::Accepts(const PopupParam& param) const {
+    const auto* item = std::any_cast<Ref<WdItemEntity>>(&param);
+    return item && *item && ruleService->items.find((*item)->code);
+}
+
+void WduItemStatPopup::OnDisplay(const PopupParam& param) {
+    WduPopup::OnDisplay(param);
+    item = std::any_cast<Ref<WdItemEntity>>(param);
+    btnEquip->interactable = slot() != WdEquipSlotType::None;
+    Refresh();
+}
+
+/// Where it would be worn; none: it can't be.
+WdEquipSlotType WduItemStatPopup::slot() const {
+    const std::vector<WdEquipSlotType> slots =
+        WdItemService::GetTargetSlots(ruleService->items.at(item->code)->type);
+    return slots.empty() ? WdEquipSlotType::None : slots.front();
+}
+
+void WduItemStatPopup::Refresh() {
+    constexpr float margin = 20, heading = 95, frame = 120, width = 520;
+    const WdHeroEntity& hero = *world()->hero->entity;
+    const auto found = hero.equips.find(slot());
+    const Ref<WdItemEntity> worn = found == hero.equips.end() || found->second == item->no
+                                       ? nullptr
+                                       : itemService->GetItem(found->second);
+    float offset = margin;
+    asIs->node().setActive(bool(worn));
+    if (worn) {
+        asIs->Display(worn);
+        offset += asIs->GetHeight() + heading;
+    }
+    toBe->Display(item);
+    toBe->get<UiRect>()->setAnchoredPosition({0, -offset});
+    rt()->setSize({width, offset + toBe->GetHeight() + frame});
+    footer->setActive(!hero.IsEquipped(*item));
+}
+
+void WduItemStatPopup::OnSelect() {
+    if (!footer->active()) return WduPopup::OnSelect();
+    (btnEquip->interactable ? btnEquip : btnTrash)->select();
+}
+
+void WduItemStatPopup::OnClickEquip() {
+    if (!CanHide() || !Bec::instance.CanEnter("equip", 0.5, "blip")) return;
+    heroService->EquipItem(world()->hero->code(), slot(), *item);
+    btnEquip->interactable = false;
+    Hide();
+}
+
+void WduItemStatPopup::OnClickTrash() {
+    if (!CanHide() || !Bec::instance.Can()) return;
+    WdHeroEntity& hero = *world()->hero->entity;
+    if (hero.IsEquipped(*item)) hero.Detach(hero.FindSlot(*item));
+    itemService->DeleteItem(item->no);
+    Hide();
+}
+
+void WduItemStatPopup::fields(rec::Fields& v) {
+    v("asIs", asIs)("toBe", toBe)("footer", footer)("btnTrash", btnTrash)("btnEquip", btnEquip);
+}
+
+// --- The party
+
+void WduHeroPartyTab::Display(Ref<WdHero> hero, bool selected, std::function<void(Ref<WdHero>)> onClick) {
+    this->hero = hero;
+    this->onClick = std::move(onClick);
+    icon->sprite = spritePooler->GetHeroFace(hero->code());
+    SetSelected(selected);
+}
+
+void WduHeroPartyTab::fields(rec::Fields& v) {
+    v("icon", icon)("background", background)("onColor", onColor)("offColor", offColor);
+}
+
+void WduHeroPartyTabs::Display(std::function<void(Ref<WdHero>)> onSelect) {
+    constexpr float step = 100;
+    goPooler->Return(tabs, true);
+    for (const Ref<WdHero>& hero : worldService->world->GetAllHeroes()) {
+        const Ref<WduHeroPartyTab> tab = goPooler->Get(mold, &node());
+        tab->Display(hero, tabs.empty(), [this, onSelect](Ref<WdHero> hero) {
+            for (const Ref<WduHeroPartyTab>& tab : tabs) tab->SetSelected(tab->hero == hero);
+            onSelect(hero);
+        });
+        tab->get<UiRect>()->setAnchoredPosition({step * float(tabs.size()), 0});
+        tabs.push_back(tab);
+    }
+}
+
+void WduHeroPartyTabs::fields(rec::Fields& v) { v("mold", mold); }
+
+void WduHeroPartyBody::Display(const WdHero& hero) {
+    constexpr float heading = 120, above = 175, room = 605, margin = 10;
+    const WdSkillKey key = hero.entity->skills.at(0);
+    heroName->text = sbService->Get(str("hero.name.", hero.code()));
+    skillName->text = presenter.GetSkillName(key.code, key.level);
+    skillStatBox->Display(presenter.GetStatText(key.code, key.level, true, false));
+    skillIcon->Display(key);
+    UiRect& rt = *get<UiRect>();
+    const float height = skillStatBox->GetHeight() + heading;
+    rt.setSize({rt.size().x, height});
+    statBox->setAnchoredPosition({margin, -above - height});
+    statBox->setSize({statBox->size().x, room - height});
+}
+
+void WduHeroPartyBody::fields(rec::Fields& v) {
+    v("heroName", heroName)("skillName", skillName)("skillIcon", skillIcon);
+    v("skillStatBox", skillStatBox)("statBox", statBox);
+}
+
+void WduHeroPartyPopup::OnDisplay(const PopupParam& param) {
+    WduPopup::OnDisplay(param);
+    world()->area->ReadItems();
+    world()->SetState(WorldState::Pause, "HeroParty");
+    currentHero = world()->hero;
+    tabs->Display([this](Ref<WdHero> hero) {
+        currentHero = hero;
+        Refresh();
+    });
+    Refresh();
+}
+
+void WduHeroPartyPopup::OnHide() {
+    WduPopup::OnHide();
+    world()->SetState(WorldState::Play, "HeroParty");
+}
+
+void WduHeroPartyPopup::Refresh() {
+    body->Display(*currentHero);
+    statBox->Display(*currentHero->entity);
+}
+
+void WduHeroPartyPopup::OnNavigate(Ref<UiRect> item) {
+    if (item && item->get<WduStatCell>()) scrollTo(*statBox->scrollRect, *item);
+}
+
+void WduHeroPartyPopup::fields(rec::Fields& v) { v("tabs", tabs)("body", body)("statBox", statBox); }
