@@ -44,3 +44,17 @@ size_t TypedText::Length(const std::string& text) {
     }
     return letters;
 }
+
+Routine<> TypedText::Write(std::string text, int step, float speed, bool scaled,
+                           std::function<void(const std::string&)> show) {
+    text += " _";  // the last letter never comes: it keeps the place of a cursor
+    const size_t length = Length(text);
+    for (size_t shown = 1; shown < length; shown += size_t(step)) {
+        show(Visible(text, shown));
+        if (scaled) {
+            co_await seconds(1 / speed);
+        } else {
+            co_await realSeconds(1 / speed);
+        }
+    }
+}

@@ -28,6 +28,18 @@ std::string StringUtil::TrimFloat(std::string text) {
     return text;
 }
 
+std::vector<std::string> StringUtil::Lines(const std::string& text) {
+    std::vector<std::string> lines(1);
+    for (const char c : text) {
+        if (c == '\n') {
+            lines.emplace_back();
+        } else {
+            lines.back() += c;
+        }
+    }
+    return lines;
+}
+
 std::string StringUtil::Trim(const std::string& text) {
     const char* blanks = " \t\r\n";
     const size_t from = text.find_first_not_of(blanks);

@@ -3,6 +3,7 @@
 #include <deque>
 #include <stdexcept>
 #include <string>
+#include <vector>
 #include <string_view>
 
 #include "engine/core/Record.hpp"
@@ -70,4 +71,6 @@ struct StringUtil {
     static std::string TrimFloat(std::string text);
     /// Without blanks and line ends around it.
     static std::string Trim(const std::string& text);
+    /// Empty lines too.
+    static std::vector<std::string> Lines(const std::string& text);
 };

@@ -24,6 +24,12 @@ Ref<WdPetEntity> WdPetService::NewPet(int code, int owner, int level, WdVec pos)
     return pet;
 }
 
+Ref<WdPetEntity> WdPetService::GetByCode(int code, int owner) const {
+    for (const Ref<WdPetEntity>& pet : repository->ReadAll())
+        if (pet->code == code && pet->owner == owner) return pet;
+    return nullptr;
+}
+
 std::vector<WdStat> WdPetService::GetBasePetStats(int code) const {
     Ref<RulePet> rule = ruleService->pets.at(code);
     return {WdStat(WdStatType::Life, 100),

@@ -15,6 +15,8 @@ class WdPetService : public Object, public WdDataService {
   public:
     Ref<WdPetEntity> NewPet(int code, int owner, int level, WdVec pos);
     Ref<WdPetEntity> Get(int no) const { return repository->Read(no); }
+    /// The one that a hero owns, or none. Numbers tell nothing: skills bring pets for a while, too.
+    Ref<WdPetEntity> GetByCode(int code, int owner = 1) const;
     void Delete(int no) { repository->Delete(no); }
     std::vector<Ref<WdPetEntity>> ReadAll() const { return repository->ReadAll(); }
     void Clear() { repository->Clear(); }

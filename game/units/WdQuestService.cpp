@@ -36,10 +36,8 @@ bool WdQuestService::IsSatisfied(const WdQuestEntity& quest) const {
             Ref<WdMaterialEntity> owned = materialService->GetAtChest(rule->v1Int());
             return owned && owned->amount >= rule->v2Int();
         }
-        case WdQuestReqType::RescuePet: {
-            Ref<WdPetEntity> pet = petService->Get(rule->v1Int());
-            return pet && pet->owner == 1;
-        }
+        case WdQuestReqType::RescuePet:
+            return bool(petService->GetByCode(rule->v1Int()));
         default:
             log::error(str("Need request type check logic:", rec::enumName(rule->type)));
             return false;

@@ -75,6 +75,7 @@ void AccountService::refresh() {
 }
 
 void AccountService::Save() {
+    onSave.Fire();
     refresh();
     PersistenceUtil::SaveGeneration(URL::localAccount(), URL::localAccountPrev(), rec::toJson(*account));
 }

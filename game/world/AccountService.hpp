@@ -61,6 +61,7 @@ class AccountService : public Object {
     AutoWired<TimeService> timeService;
     Ref<AccountServer> server;
     Ref<Account> account;
+    EventBusTopic<> onSave;    // the last chance to put things in order
     EventBusTopic<> onImport;  // the world scene then starts the game anew
 
     bool Initialize();

@@ -97,6 +97,7 @@ bool WorldSaveService::Import(const std::string& text) {
 }
 
 std::string WorldSaveService::Save() {
+    onSave.Fire();
     eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { rows = table->Export(); });
     std::string text = rec::toJson(*all);
     if (PersistenceUtil::SaveGeneration(URL::localSlots(), URL::localSlotsPrev(), text))

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/EventBusTopic.hpp"
 #include "engine/core/Record.hpp"
 #include "game/base/BeanContainer.hpp"
 #include "game/world/WdAreaKey.hpp"
@@ -60,6 +61,7 @@ struct Slots : Object {
 class WorldSaveService : public Object {
   public:
     Ref<Slots> all;
+    EventBusTopic<> onSave;  // the last chance to put things in order
 
     bool Initialize();
     /// Reads the save file, or the generation before it.

@@ -36,12 +36,8 @@ void WduSystemAlert::OnDisplay(const PopupParam& param) {
 
 Routine<> WduSystemAlert::PlayMessage(std::string talk, float speed) {
     isDone = false;
-    talk += " _";
-    const size_t length = TypedText::Length(talk);
-    for (size_t i = 0; i + 1 < length; i += 2) {
-        messageLabel->text = TypedText::Visible(talk, i + 1);
-        co_await realSeconds(1 / speed);
-    }
+    co_await TypedText::Write(talk, 2, speed, false,
+                              [this](const std::string& text) { messageLabel->text = text; });
     co_await realSeconds(0.1);
     isDone = true;
 }

@@ -85,9 +85,10 @@ class WduDashboard : public Component {
 /// Hides the HUD for as long as it lives.
 class HudHider {
   public:
-    HudHider(Ref<WduDashboard> hud, std::string key, float easing)
-        : hud(hud), key(std::move(key)), easing(easing) {
-        if (hud) hud->Hide(this->key, easing);
+    HudHider(Ref<WduDashboard> hud, std::string key, float easing) : HudHider(hud, key, easing, easing) {}
+    HudHider(Ref<WduDashboard> hud, std::string key, float hideEasing, float showEasing)
+        : hud(hud), key(std::move(key)), easing(showEasing) {
+        if (hud) hud->Hide(this->key, hideEasing);
     }
     HudHider(const HudHider&) = delete;
     ~HudHider() {

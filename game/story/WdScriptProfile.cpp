@@ -1,0 +1,118 @@
+#include "game/story/WdScriptProfile.hpp"
+
+PROFILES(WdScriptProfile, "Script");
+
+void WdScriptProfile::fields(rec::Fields& v) { v("talkers", talkers)("blocks", blocks); }
+
+// What is said
+REGISTER(WdScTalk);
+REGISTER(WdScSeqTalk);
+REGISTER(WdScMenuTalk);
+REGISTER(WdScMenu);
+REGISTER(WdScMenuPopup);
+REGISTER(WdScMonologue);
+
+void WdScTalk::fields(rec::Fields& v) { v("talker", talker)("sequence", sequence)("messages", messages); }
+void WdScSeqTalkData::fields(rec::Fields& v) { v("no", no)("message", message); }
+void WdScSeqTalk::fields(rec::Fields& v) { v("messages", messages); }
+void WdScMenuItem::fields(rec::Fields& v) { v("menu", menu)("talk", talk); }
+void WdScMenuTalk::fields(rec::Fields& v) { v("talker", talker)("menus", menus)("recursive", recursive); }
+void WdScMenuInfo::fields(rec::Fields& v) {
+    v("menu", menu)("type", type)("value1", value1);
+    v("conditionType", conditionType)("conditionValue", conditionValue);
+}
+void WdScMenu::fields(rec::Fields& v) { v("menus", menus); }
+void WdScMenuPopupItem::fields(rec::Fields& v) { v("menu", menu)("popupType", popupType); }
+void WdScMenuPopup::fields(rec::Fields& v) { v("menus", menus); }
+void WdScMonologue::fields(rec::Fields& v) { v("sequence", sequence)("messages", messages); }
+
+// What is shown
+REGISTER(WdScSetPosition);
+REGISTER(WdScWalkTo);
+REGISTER(WdScCamTarget);
+REGISTER(WdScScreenCrop);
+REGISTER(WdScFadeScreen);
+REGISTER(WdScFaceSide);
+REGISTER(WdScJump);
+REGISTER(WdScDoing);
+REGISTER(WdScAnimation);
+REGISTER(WdScCarry);
+REGISTER(WdScCarryHide);
+REGISTER(WdScWait);
+REGISTER(WdScSoundEffect);
+REGISTER(WdScTouch);
+REGISTER(WdScSetState);
+
+void WdScSetPosition::fields(rec::Fields& v) { v("target", target)("marker", marker)("offset", offset); }
+void WdScWalkTo::fields(rec::Fields& v) {
+    v("target", target)("marker", marker)("offset", offset);
+    v("waitToDone", waitToDone)("lastFaceSide", lastFaceSide);
+}
+void WdScCamTarget::fields(rec::Fields& v) { v("targets", targets)("easing", easing); }
+void WdScScreenCrop::fields(rec::Fields& v) { v("show", show)("height", height)("duration", duration); }
+void WdScFadeScreen::fields(rec::Fields& v) {
+    v("color", color)("fromAlpha", fromAlpha)("easeType", easeType)("duration", duration)("toAlpha", toAlpha);
+}
+void WdScFaceSide::fields(rec::Fields& v) { v("target", target)("side", side); }
+void WdScJump::fields(rec::Fields& v) { v("target", target)("count", count)("soundFx", soundFx); }
+void WdScDoing::fields(rec::Fields& v) { v("target", target)("soundFx", soundFx); }
+void WdScAnimation::fields(rec::Fields& v) {
+    v("target", target)("state", state)("count", count)("soundFx", soundFx);
+    v("waitForDone", waitForDone)("stayAnim", stayAnim);
+}
+void WdScCarry::fields(rec::Fields& v) { v("code", code); }
+void WdScWait::fields(rec::Fields& v) { v("duration", duration); }
+void WdScSoundEffect::fields(rec::Fields& v) { v("sound", sound); }
+void WdScTouch::fields(rec::Fields& v) { v("target", target); }
+void WdScSetStateData::fields(rec::Fields& v) { v("delay", delay)("state", state); }
+void WdScSetState::fields(rec::Fields& v) { v("target", target)("states", states); }
+
+// What changes the world
+REGISTER(WdScChangeArea);
+REGISTER(WdScMoveNpc);
+REGISTER(WdScNewNpc);
+REGISTER(WdScRemoveNpc);
+REGISTER(WdScNewPet);
+REGISTER(WdScRemoveMaterial);
+REGISTER(WdScHistory);
+REGISTER(WdScAddAreaFlag);
+REGISTER(WdScPopup);
+REGISTER(WdScReadScroll);
+REGISTER(WdScBackUp);
+REGISTER(WdScReward);
+REGISTER(WdScQuest);
+REGISTER(WdScQuestComplete);
+REGISTER(WdScRecoverHero);
+REGISTER(WdScOpenPortal);
+REGISTER(WdScNewGame);
+REGISTER(WdScReview);
+
+void WdScChangeArea::fields(rec::Fields& v) { v("area", area); }
+void WdScMoveNpc::fields(rec::Fields& v) {
+    v("target", target)("area", area)("marker", marker)("offset", offset);
+}
+void WdScNewNpc::fields(rec::Fields& v) { v("code", code)("marker", marker)("offset", offset); }
+void WdScRemoveNpc::fields(rec::Fields& v) { v("code", code); }
+void WdScNewPet::fields(rec::Fields& v) { v("code", code)("marker", marker)("offset", offset); }
+void WdScRemoveMaterial::fields(rec::Fields& v) { v("code", code); }
+void WdScHistory::fields(rec::Fields& v) { v("history", history); }
+void WdScAddAreaFlag::fields(rec::Fields& v) { v("flag", flag); }
+void WdScPopup::fields(rec::Fields& v) { v("type", type); }
+void WdScReadScroll::fields(rec::Fields& v) { v("code", code); }
+void WdScReward::fields(rec::Fields& v) { v("reward", reward); }
+void WdScQuest::fields(rec::Fields& v) { v("target", target); }
+void WdScQuestComplete::fields(rec::Fields& v) { v("code", code); }
+void WdScOpenPortal::fields(rec::Fields& v) { v("code", code)("value", value); }
+
+// What is played
+REGISTER(WdScIf);
+REGISTER(WdScIfAll);
+REGISTER(WdScEndIf);
+REGISTER(WdScStop);
+REGISTER(WdScSubScript);
+
+void WdScIfData::fields(rec::Fields& v) {
+    v("condition", condition)("valueCondition", valueCondition)("param", param)("value", value);
+}
+void WdScIfAll::fields(rec::Fields& v) { v("conditions", conditions); }
+void WdScSubScript::fields(rec::Fields& v) { v("code", code)("subScript", subScript); }

@@ -1,0 +1,199 @@
+// The player of scripts: who stands where and does what, and how it is seen.
+#include "game/app/SoundService.hpp"
+#include "game/app/UIPresenterBase.hpp"
+#include "game/presentation/WdCamera.hpp"
+#include "game/presentation/WdHeroAttachments.hpp"
+#include "game/story/WdScriptPresenter.hpp"
+#include "game/story/WduMonologue.hpp"
+#include "game/units/WdEnemy.hpp"
+#include "game/units/WdHero.hpp"
+#include "game/units/WdNpc.hpp"
+#include "game/units/WdPet.hpp"
+#include "game/world/WorldService.hpp"
+
+void WdScriptPresenter::handleStaging() {
+    handle(&WdScriptPresenter::PlaySetPosition);
+    handle(&WdScriptPresenter::PlayWalkTo);
+    handle(&WdScriptPresenter::PlayCamTarget);
+    handle(&WdScriptPresenter::PlayScreenCrop);
+    handle(&WdScriptPresenter::PlayFadeScreen);
+    handle(&WdScriptPresenter::PlayFaceSide);
+    handle(&WdScriptPresenter::PlayJump);
+    handle(&WdScriptPresenter::PlayDoing);
+    handle(&WdScriptPresenter::PlayAnimation);
+    handle(&WdScriptPresenter::PlayCarry);
+    handle(&WdScriptPresenter::PlayCarryHide);
+    handle(&WdScriptPresenter::PlayWait);
+    handle(&WdScriptPresenter::PlaySoundEffect);
+    handle(&WdScriptPresenter::PlayTouch);
+    handle(&WdScriptPresenter::PlaySetState);
+}
+
+Ref<WdUnit> WdScriptPresenter::target(WdUnitKey key, const char* trouble) const {
+    const Ref<WdUnit> unit = FindTargetUnit(key);
+    if (!unit) log::error(trouble + key.ToString());
+    return unit;
+}
+
+Ref<WdUnit> WdScriptPresenter::actorOf(WdUnitKey key, const std::string& soundFx) {
+    const Ref<WdUnit> unit = target(key, "can not found talker: ");
+    if (unit && !soundFx.empty()) soundService->PlayFx(soundFx, true);
+    return unit;
+}
+
+// --- Places
+
+Routine<> WdScriptPresenter::PlaySetPosition(Ref<WdScSetPosition> block) {
+    const Ref<WdUnit> unit = target(block->target);
+    if (!unit) co_return;
+    if (unit->type() == WdUnitType::Hero) mainCam().ResetEasing();
+    unit->SetPosition(GetPos(block->marker, block->offset));
+}
+
+Routine<> WdScriptPresenter::PlayWalkTo(Ref<WdScWalkTo> block) {
+    const Ref<WdUnit> unit = FindTargetUnit(block->target);
+    if (!unit) {
+        log::info("can not found target: " + block->target.ToString());
+        co_return;
+    }
+    unit->WalkTo(GetPos(block->marker, block->offset));
+    Handle<> walk = run(WalkTo(block, unit));
+    if (block->waitToDone) co_await walk;
+}
+
+/// The order is given again and again: the target may move, and who has just come in doesn't listen at once.
+Routine<> WdScriptPresenter::WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit) {
+    constexpr float step = 0.1f, patience = 3;
+    TurnCollider(*unit, false);
+    WdVec last = unit->pos();
+    float stuck = 0;
+    for (;;) {
+        co_await seconds(step);
+        if (unit->state() != WdUnitState::Walk || stuck > patience) break;
+        stuck = (unit->pos() - last).Len() < 0.02f ? stuck + step : 0;
+        last = unit->pos();
+        unit->WalkTo(GetPos(block->marker, block->offset));
+    }
+    if (stuck > patience) unit->WalkTo(unit->pos());  // it never gets there
+    TurnCollider(*unit, true);
+    if (block->lastFaceSide != WdUnitFaceSide::None) unit->SetFaceSide(block->lastFaceSide);
+}
+
+void WdScriptPresenter::TurnCollider(WdUnit& unit, bool on) {
+    auto turn = [on](const auto& actor) {
+        if (actor) actor->TurnCollider(on);
+    };
+    if (const auto hero = WdUnitUtil::ToHero(&unit)) turn(hero->actor);
+    if (const auto pet = WdUnitUtil::ToPet(&unit)) turn(pet->actor);
+    if (const auto npc = WdUnitUtil::ToNpc(&unit)) turn(npc->actor);
+    if (const auto enemy = WdUnitUtil::ToEnemy(&unit)) turn(enemy->actor);
+}
+
+Routine<> WdScriptPresenter::PlayFaceSide(Ref<WdScFaceSide> block) {
+    if (const Ref<WdUnit> unit = target(block->target)) unit->SetFaceSide(block->side);
+    co_return;
+}
+
+// --- Picture and sound
+
+Routine<> WdScriptPresenter::PlayCamTarget(Ref<WdScCamTarget> block) {
+    WdCamera::Targets found;
+    for (const WdUnitKey key : block->targets)
+        if (const Ref<WdUnit> unit = target(key, "can not found target ")) found.push_back(unit);
+    if (!found.empty()) mainCam().SetTargets(found, block->easing);
+    co_return;
+}
+
+Routine<> WdScriptPresenter::PlayScreenCrop(Ref<WdScScreenCrop> block) {
+    if (block->show) {
+        _cropBox->Show(block->height, block->duration);
+    } else {
+        _cropBox->Hide(block->duration);
+    }
+    co_return;
+}
+
+Routine<> WdScriptPresenter::PlayFadeScreen(Ref<WdScFadeScreen> block) {
+    const Ref<BlinkPanel> panel = App::mainUI->blinkPanel;
+    panel->Begin(block->color, block->fromAlpha);
+    co_await panel->Fade(block->easeType, block->duration, block->toAlpha);
+}
+
+Routine<> WdScriptPresenter::PlayWait(Ref<WdScWait> block) { co_await seconds(block->duration); }
+
+Routine<> WdScriptPresenter::PlaySoundEffect(Ref<WdScSoundEffect> block) {
+    soundService->PlayFx(block->sound, true);
+    co_return;
+}
+
+// --- Doings
+
+Routine<> WdScriptPresenter::PlayJump(Ref<WdScJump> block) {
+    const Ref<WdUnit> unit = actorOf(block->target, block->soundFx);
+    if (!unit) co_return;
+    auto jump = make<WdUnitAction>(WdUnitActionType::Jump);
+    jump->param1 = block->count;
+    unit->PlayAction(jump);
+    if (const auto core = unit->core())
+        co_await seconds(core->GetAnimLen(WdUnitState::Jump) * float(block->count));
+}
+
+Routine<> WdScriptPresenter::PlayDoing(Ref<WdScDoing> block) {
+    const Ref<WdUnit> unit = actorOf(block->target, block->soundFx);
+    if (!unit) co_return;
+    const auto done = std::make_shared<bool>(false);
+    auto doing = make<WdUnitAction>(WdUnitActionType::Doing);
+    doing->onDone = [done] { *done = true; };
+    unit->PlayAction(doing);
+    // An order that was refused or replaced never gets done.
+    const auto core = unit->core();
+    const double end = Time::now + 1 + (core ? core->GetAnimLen(WdUnitState::Doing) : 0);
+    while (!*done && Time::now < end) co_await nextFrame();
+}
+
+Routine<> WdScriptPresenter::PlayAnimation(Ref<WdScAnimation> block) {
+    const Ref<WdUnit> unit = actorOf(block->target, block->soundFx);
+    if (!unit) co_return;
+    Handle<> animation = run(PlayAnim(unit, block));
+    if (block->waitForDone) co_await animation;
+}
+
+Routine<> WdScriptPresenter::PlayAnim(Ref<WdUnit> unit, Ref<WdScAnimation> block) {
+    const Ref<WdIUnitActorCore> core = unit->core();
+    if (!core) co_return;
+    for (int i = 0; i < block->count; ++i) {
+        core->SetAnimation(block->state, 0);
+        co_await seconds(core->GetAnimLen(block->state));
+    }
+    if (!block->stayAnim) core->SetAnimation(WdUnitState::Idle, 0);
+}
+
+Routine<> WdScriptPresenter::PlayCarry(Ref<WdScCarry> block) {
+    cast<WdHeroCarry>(world->hero->actor->carry())->Show(block->code);
+    world->hero->core()->SetAnimation(WdUnitState::CarryIdle, 0);
+    co_await seconds(1);
+}
+
+Routine<> WdScriptPresenter::PlayCarryHide(Ref<WdScCarryHide>) {
+    co_await seconds(0.5);
+    cast<WdHeroCarry>(world->hero->actor->carry())->Hide();
+    world->hero->core()->SetAnimation(WdUnitState::Idle, 0);
+    co_await seconds(0.5);
+}
+
+Routine<> WdScriptPresenter::PlayTouch(Ref<WdScTouch> block) {
+    if (const Ref<WdUnit> unit = FindTargetUnit(block->target)) unit->OnTarget(*world->hero);
+    co_return;
+}
+
+Routine<> WdScriptPresenter::PlaySetState(Ref<WdScSetState> block) {
+    const Ref<WdUnit> unit = FindTargetUnit(block->target);
+    if (!unit) {
+        log::error("can not found set state target");
+        co_return;
+    }
+    for (const WdScSetStateData& next : block->states) {
+        if (next.delay > 0) co_await seconds(next.delay);
+        unit->SetState(next.state);
+    }
+}

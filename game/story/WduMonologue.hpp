@@ -1,0 +1,51 @@
+#pragma once
+#include "game/app/GoEffect.hpp"
+#include "game/app/TextOutFitter.hpp"
+
+class SoundService;
+
+/// What nobody in particular says, in a box of its own. The player turns the lines over.
+class WduMonologue : public Component {
+    AutoWired<SoundService> soundService;
+
+  public:
+    // Authored
+    Ref<Text> _message;
+    Ref<TextOutFitterLimit> _textFitter;
+    Ref<Image> _doneIcon;
+
+    bool isDone = false;  // the line is written
+    bool isPlaying = false;
+    bool read = false;
+
+    /// `speed`: times a second that two more letters come.
+    Routine<> Play(std::string dialog, float speed);
+    void Read() { read = read || isDone; }
+    void SetText(const std::string& text);
+
+    void onCreate() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> PlayTalk(std::string talk, float speed);
+    Ref<Canvas> canvas;
+};
+
+/// The black bars of a scene. Each hangs outside the screen by its inner edge.
+class WduScriptCropBox : public Component {
+  public:
+    Ref<UiRect> top, bottom;
+    bool isShown = false;
+
+    /// `size`: units of the height that stay free.
+    void Show(int size, float duration);
+    void Hide(float duration);
+
+    void onCreate() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> MoveRoutine(float duration, float to, bool leave);
+    Ref<Canvas> canvas;
+    Handle<> moveRoutine;
+};
