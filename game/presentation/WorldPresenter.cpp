@@ -39,7 +39,7 @@ void WorldPresenter::fields(rec::Fields& v) {
         "ui", ui_)("palette", palette_);
 }
 
-Ref<WdIScriptPresenter> WorldPresenter::scripts() const { return cast<WdIScriptPresenter>(scriptPresenter_); }
+Ref<WdIScriptPresenter> WorldPresenter::scripts() const { return scriptPresenter_; }
 Ref<WduIPopups> WorldPresenter::popups() const { return ui_->popups; }
 Ref<WduIAlerts> WorldPresenter::alerts() const { return ui_->alerts; }
 World* WorldPresenter::world() const { return worldService->world; }

@@ -74,7 +74,7 @@ class WorldPresenter : public Component, public IWorldPresenter {
     Ref<WdBuildingPresenter> buildingPresenter_;
     Ref<WdGymPresenter> gymPresenter_;
     std::vector<Ref<NavSurface>> navMeshes_;
-    Ref<Component> scriptPresenter_;
+    Ref<WdIScriptPresenter> scriptPresenter_;
     Ref<WduUIPresenter> ui_;
     Ref<WduColorPalette> palette_;
     Ref<WdUnitFactory> unitFactory_;

@@ -9,6 +9,7 @@
 
 REGISTER(WduInteractiveMenu);
 REGISTER(WduInteractiveMenuItem);
+CALLABLE(WduInteractiveMenuItem, OnClickItem);
 
 void WduInteractiveMenu::fields(rec::Fields& v) { v("mold", mold); }
 
