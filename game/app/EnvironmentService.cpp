@@ -46,7 +46,7 @@ void EnvSecondAds::Merge(const Ref<EnvSecondAds>& rhs) {
 void Environment::fields(rec::Fields& v) {
     v("admobAndroid", admobAndroid)("admobIOS", admobIOS);
     v("secondAdsAndroid", secondAdsAndroid)("secondAdsIOS", secondAdsIOS)("testDevices", testDevices);
-    v("devKeys", devKeys)("devPassword", devPassword);
+    v("apiHost", apiHost)("devKeys", devKeys)("devPassword", devPassword);
 }
 void Environment::Merge(const Ref<Environment>& rhs) {
     if (!rhs) return;
@@ -54,6 +54,7 @@ void Environment::Merge(const Ref<Environment>& rhs) {
     merge(admobIOS, rhs->admobIOS);
     merge(secondAdsAndroid, rhs->secondAdsAndroid);
     merge(secondAdsIOS, rhs->secondAdsIOS);
+    take(apiHost, rhs->apiHost);
     take(devKeys, rhs->devKeys);
     take(devPassword, rhs->devPassword);
     testDevices.insert(testDevices.end(), rhs->testDevices.begin(), rhs->testDevices.end());
@@ -74,5 +75,6 @@ bool EnvironmentService::Initialize() {
     if (!base) throw DataError("resources/Env/Env.yaml is missing or empty");
     base->Merge(read("Env/Env." + std::string(rec::enumName(App::phase))));
     env = base;
+    if (!env->apiHost.empty()) URL::apiHost = env->apiHost;
     return true;
 }

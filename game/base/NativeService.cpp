@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "engine/core/Files.hpp"
 #include "engine/core/Log.hpp"
 #include "game/base/AnalyticsService.hpp"
 
@@ -24,9 +25,12 @@ std::string countryOfLocale() {
 
 std::string NativeAndroid::desktop(const std::string& method) {
     if (method == "getLocale") return countryOfLocale();
-    if (method == "googleLogin")
+    if (method == "googleLogin") {
+        std::string line;
+        const bool known = Files::read(Files::data + "/sign-in", line) && !line.empty();
         BeanContainer::GetBean<NativeService>()->runner->OnNativeMessage(
-            {"GoogleLogin", "there is no sign-in on this device", 0});
+            {"GoogleLogin", known ? line : "there is no sign-in on this device", known});
+    }
     return "";
 }
 

@@ -37,7 +37,7 @@ class NativeAndroid : public NativeRunner {
   public:
     /// Calls a method of the host without arguments: "googleLogin", "googleLogout", "getLocale".
     using Host = std::function<std::string(const std::string& method)>;
-    /// In its place on a desktop, where nobody can sign in.
+    /// In its place on a desktop: the file "sign-in" in the data folder says who the player is.
     static std::string desktop(const std::string& method);
     static inline Host host = desktop;
 

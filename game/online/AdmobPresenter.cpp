@@ -91,12 +91,12 @@ Routine<Ref<AdmobPresenter::Shown>> AdmobPresenter::Show(AdType type, Action onP
     } catch (const std::exception& e) {
         end->error = e.what();
     }
-    fail("FailedToShow: ", end->error);
     showing.erase(type);
     if (end->shown) {
         run(nullptr, Load(type, true));
         if (onClose) onClose();
     }
+    fail("FailedToShow: ", end->error);  // the last word, whatever the next film says
     co_return end;
 }
 

@@ -1,0 +1,221 @@
+// Account server, sign-in and films, with everything beyond the program played by the test.
+#include <gmock/gmock.h>
+
+#include "engine/net/Http.hpp"
+#include "game/base/PersistenceUtil.hpp"
+#include "game/base/TimeService.hpp"
+#include "game/online/AdmobPresenter.hpp"
+#include "game/online/OAuthService.hpp"
+#include "game/online/WduAuthPresenter.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
+#include "tests/game/WorldTest.hpp"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+class OnlineTest : public WorldTest {
+  protected:
+    std::vector<HttpRequest> requests;
+    std::vector<HttpResponse> answers;  // the last one stays
+    AutoWired<OAuthService> oauth;
+    AutoWired<AccountService> accounts;
+
+    void SetUp() override {
+        WorldTest::SetUp();
+        Http::stand = [this](const HttpRequest& request, Http::Answer answer) {
+            requests.push_back(request);
+            const HttpResponse next = answers.empty() ? HttpResponse{} : answers.front();
+            if (answers.size() > 1) answers.erase(answers.begin());
+            answer(next);
+        };
+    }
+    void TearDown() override {
+        Http::stand = nullptr;
+        AdmobPresenter::makeSdk = nullptr;
+        WorldTest::TearDown();
+    }
+    void signInFile(const std::string& line) { Files::write(Files::data + "/sign-in", line); }
+    template <class T>
+    T wait(Handle<T> handle) {
+        EXPECT_TRUE(until([&] { return handle.done(); }));
+        return handle.await_resume();
+    }
+    void answer(const std::string& text, const std::string& button) {
+        ASSERT_TRUE(until([&] { return shown(text); })) << text;
+        seconds(0.5f);
+        tap(button);
+        seconds(0.5f);
+    }
+    bool isWaiting() const { return SceneNode::findActive("Waiting/Panel") != nullptr; }
+};
+
+TEST_F(OnlineTest, TheServerIsAskedAgainUntilItAnswers) {
+    openTest();
+    for (const char* text : {"DONE: Get", "busy", "DONE: Post"}) expectLog(text);
+    oauth->api->SetHeader("idToken", "secret-token");
+    oauth->api->SetHeader("oauthId", "me");
+    oauth->api->SetHeader("idToken", "newer-token");
+    answers = {{500, R"({"message":"busy","timestamp":0})"}, {304, ""}};
+    Handle<ApiExchange> get = run(nullptr, oauth->api->Get("https://a.b/account/me", true));
+    answer("busy", "Retry");
+    EXPECT_TRUE(WWWExtensions::IsSuccess(wait(get)));
+    ASSERT_EQ(requests.size(), 2);
+    std::string names;
+    for (const auto& [name, value] : requests[1].headers) names += name + " ";
+    EXPECT_EQ(names, "Content-Type version idToken oauthId ");
+    for (const LogRecord& r : records) EXPECT_THAT(r.text, Not(HasSubstr("-token")));
+
+    answers = {{401, ""}};
+    Handle<ApiExchange> post = run(nullptr, oauth->api->Post("https://a.b/x", "{}", true));
+    answer("sign-in has run out", "OK");
+    EXPECT_EQ(wait(post).response.status, 401);
+    EXPECT_TRUE(until([] { return Scenes::active() == "Intro" || Scenes::active() == "Title"; }));
+}
+
+TEST_F(OnlineTest, OnlyHttpsIsSpoken) {
+    openTest();
+    expectLog("DONE: Get");
+    std::string told = "?";
+    wait(run(nullptr, oauth->api->Get("http://a.b/", true, [&](std::string text) { told = text; })));
+    EXPECT_EQ(told, "");
+    EXPECT_TRUE(requests.empty());
+}
+
+TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
+    openArea(WdAreaKey::village);
+    seconds(1);
+    const Ref<WduIAuthPresenter> flows = presenters().ui()->dashboard->_authPresenter;
+    ASSERT_TRUE(flows);
+    expectLog("no sign-in");
+    Handle<> done = run(nullptr, flows->Backup());
+    answer("The backup did not work", "OK");
+    EXPECT_TRUE(done.done());
+
+    signInFile("ann/1 token-a");
+    answers = {{200, ""}};
+    done = run(nullptr, flows->Backup());
+    answer("Save this game on the server?", "Yes");
+    ASSERT_EQ(requests.size(), 1);
+    EXPECT_EQ(requests[0].url, URL::apiHost + "/account/save/ann%2F1");
+    const std::string saved = requests[0].body;
+    EXPECT_THAT(saved, Not(HasSubstr("token-a")));
+    EXPECT_EQ(accounts->account->oauthId, "ann/1");
+    seconds(2);
+    press(Key::Escape);
+    seconds(1);
+
+    signInFile("bob token-b");
+    oauth->Clear();
+    for (auto flow : {0, 1}) {
+        Handle<> other = flow ? Handle<>() : run(nullptr, flows->Backup());
+        Handle<bool> erase = flow ? run(nullptr, flows->Delete()) : Handle<bool>();
+        answer("belongs to another account", "OK");
+        EXPECT_EQ(requests.size(), 1) << "nothing is sent for somebody else's account";
+        if (flow) EXPECT_FALSE(wait(erase));
+    }
+
+    signInFile("ann/1 token-c");
+    expectLog("Start revoke Google");
+    Handle<bool> erase = run(nullptr, flows->Delete());
+    EXPECT_TRUE(wait(erase));
+    EXPECT_EQ(requests.back().url, URL::apiHost + "/account/delete/ann%2F1");
+    EXPECT_EQ(accounts->account->oauthId, "");
+
+    answers = {{200, saved}};
+    done = run(nullptr, flows->Import());
+    answer("Load the game from the server?", "Yes");
+    EXPECT_TRUE(until([] { return Scenes::active() != "World"; })) << "it starts anew";
+    EXPECT_EQ(accounts->account->oauthId, "ann/1");
+}
+
+// --- Films
+
+namespace {
+struct TestFilm : AdsFilm {
+    bool good = true, earned = true;
+    std::string error;
+    bool CanShow() const override { return good; }
+    Routine<std::string> Show(std::function<void()> onRewarded) override {
+        co_await realSeconds(0.2);
+        if (earned) onRewarded();
+        co_return error;
+    }
+};
+struct TestAds : AdsSdk {
+    std::vector<Loaded> films;
+    std::vector<std::string> consents;
+    Routine<Consent> UpdateConsent(bool) override {
+        std::string error;
+        if (!consents.empty()) error = consents.back(), consents.pop_back();
+        co_return Consent{AdsConsentStatus::Obtained, error};
+    }
+    Routine<std::string> ShowConsentForm() override { co_return ""; }
+    Routine<std::string> ShowPrivacyOptions() override { co_return ""; }
+    void ResetConsent() override {}
+    Routine<> Initialize() override { co_return; }
+    void SetTestDevices(const std::vector<std::string>&) override {}
+    Routine<Loaded> Load(AdType, std::string) override {
+        Loaded next{nullptr, "no more"};
+        if (!films.empty()) next = films.front(), films.erase(films.begin());
+        co_return next;
+    }
+};
+Ref<TestFilm> film(bool earned, bool good = true, std::string error = "") {
+    auto film = make<TestFilm>();
+    film->earned = earned;
+    film->good = good;
+    film->error = error;
+    return film;
+}
+}  // namespace
+
+TEST_F(OnlineTest, FilmsEarnRewards) {
+    const auto sdk = make<TestAds>();
+    AdmobPresenter::makeSdk = [sdk] { return sdk; };
+    openTest();
+    for (const char* text :
+         {"ShowReward error:", "LoadReward: no more", "Consent: asleep", "FailedToShow: torn"})
+        expectLog(text);
+    const AutoWired<AdsService> ads;
+    std::string steps;
+    auto show = [&] {
+        steps = "";
+        return run(nullptr, ads->ShowReward([&] { steps += "play "; }, [&] { steps += "close "; }));
+    };
+    auto fails = [&](const std::string& why) {
+        Handle<bool> shown = show();
+        answer(why, "OK");
+        EXPECT_FALSE(wait(shown)) << why;
+    };
+    sdk->consents = {"asleep"};
+    fails("asleep");
+    sdk->films = {{film(true), ""}};
+    EXPECT_TRUE(wait(show())) << "though the next film can't be loaded";
+    EXPECT_EQ(steps, "play close ");
+    fails("no more");
+    sdk->films = {
+        {film(false), ""}, {film(true, false), ""}, {film(true), ""}, {film(true, true, "torn"), ""}};
+    EXPECT_FALSE(wait(show())) << "closed too early";
+    EXPECT_TRUE(wait(show())) << "the next one was too old, the one after it not";
+    fails("torn");
+    sdk->films = {{film(true), ""}};
+    Handle<bool> first = show();
+    fails("No ad could be loaded");
+    EXPECT_TRUE(wait(first));
+}
+
+TEST_F(OnlineTest, ADesktopHasAnIntermission) {
+    openTest();
+    expectLog("ShowReward error:");
+    const AutoWired<AdsService> ads;
+    Handle<bool> shown = run(nullptr, ads->ShowReward());
+    seconds(1);
+    picture("curtain");
+    EXPECT_FALSE(shown.done());
+    EXPECT_TRUE(wait(shown));
+    shown = run(nullptr, ads->ShowReward());
+    seconds(1);
+    press(PadButton::A);
+    EXPECT_FALSE(wait(shown));
+}
