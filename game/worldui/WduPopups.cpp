@@ -61,8 +61,8 @@ Routine<> WduPopups::open(WduPopupType type, PopupParam param) {
         panel->Display(param);
         opened.push_back(panel);
         co_await panel->WaitForClose();
-    } catch (const std::exception& e) {
-        log::error(str("Popup ", rec::enumName(type), ": ", e.what()));
+    } catch (...) {
+        log::exception(std::current_exception(), str("popup ", rec::enumName(type)));
     }
     // Whoever hid all popups has emptied the stack.
     if (auto place = std::find(opened.begin(), opened.end(), panel); place != opened.end())
