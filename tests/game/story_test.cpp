@@ -1,0 +1,326 @@
+// What is told, and how it is played.
+#include <filesystem>
+
+#include "game/area/WdAreaService.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/story/WdScriptPresenter.hpp"
+#include "game/story/WduMonologue.hpp"
+#include "game/story/WduTalkBox.hpp"
+#include "game/units/WdEnemy.hpp"
+#include "game/units/WdEnemyService.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/units/WdNpc.hpp"
+#include "game/units/WdNpcService.hpp"
+#include "game/units/WdObject.hpp"
+#include "game/units/WdObjectService.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WdHistoryService.hpp"
+#include "game/world/WorldSaveService.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
+#include "tests/game/WorldTest.hpp"
+
+class StoryTest : public WorldTest {
+  public:
+    WdScriptPresenter& story() const { return *cast<WdScriptPresenter>(presenters().scripts()); }
+    WdScriptService& scripts() const { return *BeanContainer::GetBean<WdScriptService>(); }
+    Ref<WduInteractiveMenu> menu() const {
+        return presenters().ui()->popups->GetPopup<WduInteractiveMenu>(WduPopupType::InteractiveMenu);
+    }
+    /// Reads on, closes every popup and takes the last choice of every menu until nothing plays any more.
+    bool readOn(float atMost = 120) {
+        return until(
+            [&] {
+                story().OnTouch();
+                const Ref<IPopupPanel> top = presenters().ui()->popups->GetTop();
+                if (menu()->isOpen) {
+                    menu()->OnClickItem(menu()->menuSet.menus.back().no);
+                } else if (top) {
+                    top->Hide();
+                }
+                return !story().isPlaying();
+            },
+            atMost);
+    }
+    void openVillage() {
+        openArea(WdAreaKey::village);
+        seconds(1);
+        ASSERT_TRUE(readOn());
+    }
+    Ref<WdNpc> npc(int code) {
+        if (!world().area->GetNpc(code)) {
+            auto record = BeanContainer::GetBean<WdNpcService>()->NewNpc(world().area->key(), code,
+                                                                         hero().pos() + WdVec{2, 1});
+            auto npc = make<WdNpc>(record);
+            npc->Boot(world());
+            world().area->AddNpc(npc, true);
+        }
+        return world().area->GetNpc(code);
+    }
+    template <class... B>
+    static Ref<WdScriptProfile> profile(const Ref<B>&... blocks) {
+        auto made = make<WdScriptProfile>();
+        (made->blocks.push_back(blocks), ...);
+        return made;
+    }
+};
+
+// --- What somebody tells
+
+TEST_F(StoryTest, TheMostImportantOfWhatMayBeToldIsTold) {
+    openVillage();
+    const Ref<WdNpc> anna = npc(1);
+    auto row = [](int code, ScriptPriority priority, ScriptFireType fire, ScriptConditionType type,
+                  int value) {
+        auto rule = make<RuleScript>();
+        rule->code = code, rule->priority = priority, rule->fire = fire;
+        rule->condition1Type = type, rule->condition1Value = str(value);
+        rule->afterRead();
+        return rule;
+    };
+    using P = ScriptPriority;
+    using C = ScriptConditionType;
+    auto rows = make<RuleScriptSet>(anna->key());
+    rows->Add(row(1001, P::Low, ScriptFireType::Normal, C::None, 0));
+    rows->Add(row(1002, P::High, ScriptFireType::Onetime, C::After, 1001));
+    rows->Add(row(1003, P::Highest, ScriptFireType::Normal, C::HasMaterial, 5));
+    rows->Add(row(1004, P::High, ScriptFireType::Normal, C::TalkCount, 2));
+    rows->Add(row(1005, P::Highest, ScriptFireType::Normal, C::Manual, 0));
+    BeanContainer::GetBean<RuleService>()->scripts.set(anna->key(), rows);
+    BeanContainer::GetBean<WdScriptLogRepository>()->Clear();
+    const auto materials = BeanContainer::GetBean<WdMaterialService>();
+
+    std::vector<int> told;
+    for (int talk = 0; talk < 6; ++talk) {
+        if (talk == 4) materials->AddToChest(5, 1, false);
+        if (talk == 5) materials->ReduceMaterialAtChest(5, 1);
+        const int code = scripts().GetScript(*anna)->rule->code;
+        told.push_back(code);
+        scripts().DoneScript(code);
+        ++anna->entity->talkCount;
+    }
+    EXPECT_EQ(told, (std::vector{1001, 1002, 1004, 1001, 1003, 1001}));
+    EXPECT_EQ(scripts().GetLog(1001)->count, 3);
+    scripts().DoneScript(0);
+    EXPECT_FALSE(scripts().GetLog(0));
+
+    rows->scripts = {row(1001, P::Low, ScriptFireType::Normal, C::HasPet, 0)};
+    rows->scripts[0]->conditions[0].value = "Spot";  // a slip of an author shuts out one row only
+    expectLog("script 1001, HasPet");
+    EXPECT_FALSE(scripts().GetScript(*anna));
+}
+
+TEST_F(StoryTest, AQuestIsGivenAndPaid) {
+    openVillage();
+    const Ref<WdNpc> bramble = npc(1);
+    const auto quests = BeanContainer::GetBean<WdQuestService>();
+    const auto materials = BeanContainer::GetBean<WdMaterialService>();
+    auto tell = [&] { story().run(story().PlayNpcScript(bramble)); };
+    const Ref<RuleScript> rule = story().GetScript(*bramble);
+    ASSERT_EQ(rule->code, 1001);
+    tell();
+    ASSERT_TRUE(readOn());
+    ASSERT_TRUE(quests->GetQuest(1001));
+
+    const Ref<RuleQuest> asked = BeanContainer::GetBean<RuleService>()->quests.at(1001);
+    materials->AddToChest(asked->v1Int(), asked->v2Int(), false);
+    tell();
+    ASSERT_TRUE(until(
+        [&] {
+            story().OnTouch();
+            return presenters().ui()->popups->IsOpened(WduPopupType::Reward);
+        },
+        60));
+    EXPECT_EQ(quests->GetQuest(1001)->state, WdQuestState::Complete);
+    EXPECT_FALSE(materials->GetAtChest(81));
+    BeanContainer::GetBean<WorldSaveService>()->Save();  // the player leaves now: what was paid is paid back
+    EXPECT_TRUE(materials->GetAtChest(81));
+    seconds(1);
+    ASSERT_TRUE(readOn());
+    EXPECT_EQ(materials->GetAtChest(81)->amount, 1);
+    EXPECT_NE(story().GetScript(*bramble)->code, 1001);
+}
+
+// --- How it is told
+
+TEST_F(StoryTest, LettersComeOneByOneAndTheHeroSpeaksByTouch) {
+    openVillage();
+    std::vector<std::string> seen;
+    auto visible = [&](Text& text) {
+        const std::string shown = text.text.substr(0, text.text.find("<color=#FFFFFF00>"));
+        if (!shown.empty() && (seen.empty() || seen.back() != shown)) seen.push_back(shown);
+    };
+    story().run(story().PlayTalk(world().hero, "Hello\nyou"));
+    const Ref<WduTalkBox> balloon = story()._talkBoxPooler->talkBoxes.at(0);
+    double start = Time::now;
+    until([&] { return visible(*balloon->_message), balloon->isDone(); });
+    EXPECT_EQ(seen, (std::vector<std::string>{"H", "He", "Hel", "Hell", "Hello", "Hello "}));
+    EXPECT_NEAR(Time::now - start, 0.5, 0.15);
+    EXPECT_FALSE(presenters().heroPresenter()->CanMove());
+    tap(Input::screen * 0.5f);  // reads on, and the next line begins
+    EXPECT_TRUE(balloon->isPlaying());
+    EXPECT_FALSE(balloon->isDone());
+    ASSERT_TRUE(readOn());
+    EXPECT_TRUE(presenters().heroPresenter()->CanMove());
+
+    seen.clear();
+    story().PlaySimpleMonolog("안녕");
+    start = Time::now;
+    until([&] { return visible(*story()._monologueBox->_message), story()._monologueBox->isDone; });
+    EXPECT_EQ(seen, (std::vector<std::string>{"안", "안녕 "}));
+    EXPECT_NEAR(Time::now - start, 0.633, 0.1);
+    ASSERT_TRUE(readOn());
+    EXPECT_FALSE(world().isScriptPlaying);
+}
+
+TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
+    openVillage();
+    const Ref<WdNpc> bramble = npc(1);
+    const int talks = bramble->entity->talkCount;
+    hero().SetPosition(bramble->pos() + WdVec{1.5f, 0});
+    ASSERT_TRUE(until([&] { return hero().target && hero().target->key() == bramble->key(); }));
+    tap(Input::screen * 0.5f);
+    ASSERT_TRUE(until([&] { return story().isPlaying(); }));
+    EXPECT_TRUE(until([&] { return shown("Bramble"); }));
+    ASSERT_TRUE(until([&] { return tap(Input::screen * 0.5f), !story().isPlaying(); }, 60));
+    EXPECT_EQ(bramble->entity->talkCount, talks + 1);
+    EXPECT_FALSE(world().isScriptPlaying);
+    seconds(1);
+    EXPECT_TRUE(presenters().heroPresenter()->CanMove());
+}
+
+TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
+    openVillage();
+    WduPopups& popups = *presenters().ui()->popups;
+    int chosen = -1;
+    const WduInteractiveMenu::MenuSet set{{{0, "Yes"}, {2, "No"}, {3, "Perhaps"}},
+                                          [&](int no) { chosen = no; }};
+    popups.OpenPopup(WduPopupType::InteractiveMenu, set);
+    tap("No");  // still on its way
+    EXPECT_EQ(chosen, -1);
+    seconds(1);
+    const float step = find("Perhaps")->parent()->get<UiRect>()->size().y + 10;
+    EXPECT_NEAR(find("Yes")->parent()->get<UiRect>()->anchoredPosition().y, 20 + 2 * step, 0.01);
+    tap("No");
+    EXPECT_EQ(chosen, 2);
+    EXPECT_EQ(menu()->lastMenuNo, 2);
+    seconds(1);
+    EXPECT_FALSE(shown("Perhaps"));
+
+    // Closed by somebody else: no choice, and the next one opens.
+    int done = 0;
+    struct Counter : Object {
+        int* count;
+        void add() { ++*count; }
+    };
+    auto counter = make<Counter>();
+    counter->count = &done;
+    world().eventBus->onInteractiveMenuDone.Add(counter.get(), &Counter::add);
+    popups.OpenPopup(WduPopupType::InteractiveMenu, set);
+    seconds(1);
+    popups.HideAll();
+    EXPECT_EQ(done, 1);
+    EXPECT_EQ(chosen, 2);
+    seconds(1);
+    popups.OpenPopup(WduPopupType::InteractiveMenu, set);
+    seconds(1);
+    tap("Perhaps");
+    EXPECT_EQ(chosen, 3);
+}
+
+// --- What is played
+
+TEST_F(StoryTest, AFailedConditionSkipsAllUpToTheNextEnd) {
+    openVillage();
+    auto mark = [](WdActionHistoryType type) {
+        auto block = make<WdScHistory>();
+        block->history = type;
+        return block;
+    };
+    auto check = [](int value) {
+        auto block = make<WdScIf>();
+        block->condition = WdScIfCondition::Material, block->param = "52", block->value = value;
+        return block;
+    };
+    using H = WdActionHistoryType;
+    auto part = make<WdScSubScript>();
+    part->code = 1002;
+    part->subScript = profile(mark(H::Land3), make<WdScStop>());
+    const auto materials = BeanContainer::GetBean<WdMaterialService>();
+    materials->AddToChest(52, 3, false);
+    auto broken = make<WdScSetPosition>();
+    broken->target = hero().key(), broken->marker = "nowhere";
+    expectLog(", WdScSetPosition: ");
+    const int parts = scripts().GetLog(1002) ? scripts().GetLog(1002)->count : 0;
+    story().run(
+        story().PlayNoRuleScript(profile(broken, check(1), mark(H::DiaryOne), check(3), mark(H::DiaryTwo),
+                                         make<WdScEndIf>(), mark(H::Land2), part, mark(H::Land4))));
+    ASSERT_TRUE(readOn());
+    const auto history = BeanContainer::GetBean<WdHistoryService>();
+    std::vector<bool> had;
+    for (H type : {H::DiaryOne, H::DiaryTwo, H::Land2, H::Land3, H::Land4})
+        had.push_back(history->HasActionHistory(type));
+    EXPECT_EQ(had, (std::vector{false, false, true, true, false}));
+    EXPECT_EQ(scripts().GetLog(1002)->count, parts + 1);
+}
+
+/// Every block of every script on a stage with everybody who appears in any of them. Talks aren't waited for:
+/// that somebody is there to say them and that there are words is enough.
+TEST_F(StoryTest, EveryScriptCanBePlayed) {
+    openVillage();
+    const WdAreaKey here = world().area->key();
+    for (const int code : {299, 499, 699, 899, 2999}) {
+        auto record = BeanContainer::GetBean<WdEnemyService>()->NewEnemy(WdAreaKey::Build(1, 5), code, 1, 0,
+                                                                         hero().pos(), false);
+        auto enemy = make<WdEnemy>(record);
+        enemy->Boot(world());
+        world().area->AddEnemy(enemy, true);
+    }
+    for (const int code : {441, 831, 861}) {
+        auto object =
+            make<WdObject>(BeanContainer::GetBean<WdObjectService>()->NewObject(here, code, hero().pos()));
+        object->Boot(world());
+        world().area->AddObject(object, true);
+    }
+    auto pet = make<WdScNewPet>();
+    pet->code = 1, pet->marker = "Hero-1";
+    story().run(story().PlayNoRuleScript(profile(pet)));
+    ASSERT_TRUE(readOn());
+
+    const auto sb = BeanContainer::GetBean<StringBundleService>();
+    auto says = [&](const std::string& key) { EXPECT_TRUE(sb->bundleSet.contains(key)) << key; };
+    auto speaks = [&](WdUnitKey key) { EXPECT_TRUE(story().FindTargetUnit(key)) << key.ToString(); };
+    int count = 0;
+    for (const auto& file : std::filesystem::directory_iterator(Files::resources() + "/Script")) {
+        const std::string name = file.path().stem();
+        SCOPED_TRACE(name);
+        const Ref<WdScriptProfile> script = LoadProfile<WdScriptProfile>("Script/" + name);
+        ASSERT_TRUE(script);
+        for (const int code : {1, 2, 3, 4, 5, 6, 7, 8, 9, 21, 22, 23}) npc(code);
+        for (const WdUnitKey& talker : script->talkers) speaks(talker);
+        auto staged = make<WdScriptProfile>();
+        staged->name = name;
+        for (const Ref<WdScBlock>& block : script->blocks) {
+            if (auto talk = cast<WdScTalk>(block)) {
+                speaks(talk->talker);
+                for (const auto& key : talk->messages) says(key);
+            } else if (auto talk = cast<WdScSeqTalk>(block)) {
+                for (const auto& line : talk->messages)
+                    says(line.message), script->talkers.at(size_t(line.no));
+            } else if (auto talk = cast<WdScMonologue>(block)) {
+                for (const auto& key : talk->messages) says(key);
+            } else if (auto check = cast<WdScIf>(block)) {
+                story().IsSatisfied(*check);
+            } else if (auto all = cast<WdScIfAll>(block)) {
+                for (const auto& check : all->conditions) story().IsSatisfied(check);
+            } else if (!cast<WdScStop>(block) && !cast<WdScSubScript>(block) && !cast<WdScQuest>(block) &&
+                       !cast<WdScNewGame>(block) && !cast<WdScChangeArea>(block)) {
+                staged->blocks.push_back(block);
+            }
+        }
+        story().run(story().PlayNoRuleScript(staged));
+        ASSERT_TRUE(readOn());
+        ++count;
+    }
+    EXPECT_GT(count, 100);
+}
