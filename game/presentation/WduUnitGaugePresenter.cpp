@@ -113,7 +113,15 @@ void WduUnitGaugePresenter::refreshBossGauge() {
     totalBossHpGauge->Display(std::move(bosses));
 }
 
-void WduUnitGaugePresenter::OnAreaTearDown(WdAreaKey) { totalBossHpGauge->Hide(); }
+/// The camera's radar forgets its units without a word; heroes come along.
+void WduUnitGaugePresenter::OnAreaTearDown(WdAreaKey) {
+    totalBossHpGauge->Hide();
+    std::erase_if(gauges, [&](const auto& entry) {
+        const bool stays = entry.first.type != WdUnitType::Hero;
+        if (stays) goPooler->Return(entry.second);
+        return stays;
+    });
+}
 
 // --- Gates
 

@@ -27,7 +27,7 @@ class ShotsWorld : public Ring {
         Ring::SetUp();
         origin = middle - WdVec(5, 0);
         hero->SetPosition(origin);
-        presenter->camera->SetTarget(hero, 0);
+        presenter->mainCam()->SetTarget(hero, 0);
         world->eventBus->onAttack.Add(felt.get(), &HitLog::OnAttack);
         arm({});
     }

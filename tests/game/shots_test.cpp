@@ -201,11 +201,12 @@ TEST_F(ShotsTest, EveryShotOfAnEnemyHurtsTheHero) {
     EXPECT_EQ(missing, "") << "these throw what all throw";
     for (const auto& [code, mold] : agency(WdUnitType::Enemy)->projectiles) {
         hero->entity->stats.RecoverAll();
+        wounds->sum = 0;
         Ref<WdAttack> weak = attack();
         weak->attackRate = 0.05f;  // nobody dies in the ring
         agency(WdUnitType::Enemy)->Get(code)->Fire(*enemy, weak, origin + Vec2{3, 0.5f}, hero->pos());
         EXPECT_TRUE(until([&] { return quiet(); })) << code;
-        EXPECT_LT(hero->hpRate(), 1) << code;
+        EXPECT_GT(wounds->sum, 0) << code;
     }
 }
 

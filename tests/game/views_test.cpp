@@ -264,7 +264,7 @@ TEST_F(EnemyViewTest, SomeBodiesStayUntilTheAreaIsLeft) {
     EXPECT_FALSE(view(boss).unitCore->coll2D->enabled());
     EXPECT_FALSE(view(boss).get<Agent>()->enabled());
     world->eventBus->onAreaTearDown.Fire(world->area->key());
-    EXPECT_TRUE(presenter->enemies->actors.empty());
+    EXPECT_TRUE(presenter->enemyPresenter()->actors.empty());
     EXPECT_FALSE(boss->actor);
     // Who comes back finds it as it lay.
     world->eventBus->onAreaStart.Fire(world->area->key(), world->area->key(), nullptr);
@@ -275,11 +275,12 @@ TEST_F(EnemyViewTest, SomeBodiesStayUntilTheAreaIsLeft) {
 }
 
 TEST_F(EnemyViewTest, ViewsLeaveNothingBehind) {
-    // What listens and what is out of the pool once the area is left
+    // What listens and what is out of the pool once the area is left and entered again
     auto leave = [&] {
         world->eventBus->onAreaTearDown.Fire(world->area->key());
         world->area->enemies.clear();
         const WdEventBus& bus = *world->eventBus;
+        bus.onAreaStart.Fire(world->area->key(), world->area->key(), nullptr);
         return std::vector<size_t>{bus.onEnemyActorReturn.size(), bus.onAreaTearDown.size(),
                                    bus.onScriptPlayStart.size(), bus.onObjectDead.size(),
                                    BeanContainer::GetBean<GoPooler>()->GetAliveItems().size()};
@@ -295,7 +296,7 @@ TEST_F(EnemyViewTest, ViewsLeaveNothingBehind) {
 // --- What is authored
 
 TEST_F(EnemyViewTest, EveryEnemyHasTheClipsThatItPlays) {
-    WdEnemyFactory& factory = presenter->factory->enemyFactory();
+    WdEnemyFactory& factory = presenter->unitFactory()->enemyFactory();
     for (const auto& [code, row] : BeanContainer::GetBean<RuleService>()->enemies) {
         ASSERT_TRUE(factory.HasCore(code)) << code;
         Ref<WdUnitActorCore> core = factory.NewCore(code, &Scenes::root());
@@ -314,7 +315,7 @@ TEST_F(EnemyViewTest, EveryEnemyHasTheClipsThatItPlays) {
 }
 
 TEST_F(EnemyViewTest, EveryEffectPlaysAndGoes) {
-    WdEffectFactory& effects = presenter->factory->effectFactory();
+    WdEffectFactory& effects = presenter->unitFactory()->effectFactory();
     const size_t before = BeanContainer::GetBean<GoPooler>()->GetAliveItems().size();
     size_t count = 0;
     for (const auto& [name, value] : rec::enumInfo<WdEffectType>().names) {
