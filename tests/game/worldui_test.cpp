@@ -10,6 +10,7 @@
 #include "game/units/WdHero.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WorldService.hpp"
 #include "game/worldui/WduCommonStatPresenter.hpp"
@@ -33,6 +34,8 @@ class WorldUiTest : public AppTest {
         AppTest::SetUp();
         Bec::instance.Clear();
         openTest();
+        for (const auto& [owner, own] : AutoWired<RuleService>()->scripts)
+            own->scripts.clear();  // nobody talks in between
         Scenes::load("World");
         ASSERT_TRUE(until([&] { return worldService->presenters && ui().world; }));
         seconds(0.5);
