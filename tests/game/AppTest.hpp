@@ -1,4 +1,5 @@
 #pragma once
+#include "game/app/Bec.hpp"
 #include "game/app/IntroUIPresenter.hpp"
 #include "game/base/PersistenceUtil.hpp"
 #include "tests/engine/GameTest.hpp"
@@ -32,6 +33,7 @@ class AppTest : public GameTest {
   protected:
     void SetUp() override {
         GameTest::SetUp();
+        Bec::instance.Clear();
         App::ready = false;
         BeanContainer::Reset();
     }

@@ -1,12 +1,18 @@
 // Account server, sign-in and films, with everything beyond the program played by the test.
 #include <gmock/gmock.h>
 
+#include "engine/net/Desktop.hpp"
 #include "engine/net/Http.hpp"
+#include "engine/ui/Button.hpp"
 #include "game/base/PersistenceUtil.hpp"
 #include "game/base/TimeService.hpp"
 #include "game/online/AdmobPresenter.hpp"
 #include "game/online/OAuthService.hpp"
 #include "game/online/WduAuthPresenter.hpp"
+#include "game/online/WduEventGiftPopup.hpp"
+#include "game/online/WduLeafPopups.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/units/WdPlayerEntity.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
 
@@ -218,4 +224,73 @@ TEST_F(OnlineTest, ADesktopHasAnIntermission) {
     seconds(1);
     press(PadButton::A);
     EXPECT_FALSE(wait(shown));
+}
+
+// --- What films and parcels bring
+
+TEST_F(OnlineTest, LeavesAreEarnedPickedUpAndSpent) {
+    const auto sdk = make<TestAds>();
+    AdmobPresenter::makeSdk = [sdk] { return sdk; };
+    openArea(WdAreaKey::village);
+    expectLog("ShowReward error:");
+    expectLog("LoadReward: no more");
+    seconds(1);
+    WduPopups& popups = *presenters().ui()->popups;
+    WdPlayerEntity& player = *world().player();
+    const auto popup = popups.GetPopup<WduDeckAdsPopup>(WduPopupType::DeckAds);
+    auto open = [&] {
+        popups.OpenPopup(WduPopupType::DeckAds);
+        seconds(1.5f);
+    };
+    auto pick = [&](int count) {
+        for (int i = 0; i < count; ++i) {
+            ASSERT_FALSE(popup->items.empty());
+            tap(place((*popup->items.begin())->node()));
+        }
+    };
+    player.leaves = 145;
+    open();
+    EXPECT_FALSE(popup->btnGet->interactable);
+    sdk->films = {{film(true), ""}};
+    tap("Watch");
+    seconds(5.8f);
+    picture("leaves");
+    EXPECT_EQ(popup->items.size(), 10);
+    EXPECT_FALSE(popup->btnAds->interactable);
+    pick(5);
+    press(Key::Escape);
+    seconds(1);
+    open();
+    EXPECT_EQ(popup->items.size(), 5);
+    pick(5);
+    EXPECT_EQ(std::pair(player.leaves, player.groundLeaves), std::pair(155, 0));
+    seconds(0.5f);
+    tap("Get");
+    EXPECT_EQ(player.leaves, 5);
+    EXPECT_EQ(AutoWired<WdMaterialService>()->GetAtChest(14)->amount, 1);
+    EXPECT_FALSE(popup->btnGet->interactable);
+}
+
+TEST_F(OnlineTest, AParcelIsOpenedOnce) {
+    openArea(WdAreaKey::village);
+    seconds(1);
+    std::string address;
+    Desktop::openedAddress = [&](const std::string& opened) { address = opened; };
+    const AutoWired<WdMaterialService> materials;
+    materials->AddToChest(830, 1, false);
+    WduPopups& popups = *presenters().ui()->popups;
+    popups.OpenPopup(WduPopupType::EventGift);
+    seconds(0.5f);
+    picture("parcel");
+    tap("Unwrap");
+    seconds(4);
+    Desktop::openedAddress = nullptr;
+    EXPECT_THAT(address, HasSubstr("https://"));
+    EXPECT_TRUE(popups.IsOpened(WduPopupType::Reward));
+    EXPECT_FALSE(materials->GetAtChest(830));
+    tap("Take");
+    seconds(1);
+    EXPECT_TRUE(popups.opened.empty());
+    popups.OpenPopup(WduPopupType::EventGift);
+    EXPECT_FALSE(popups.GetPopup<WduEventGiftPopup>(WduPopupType::EventGift)->playButton->interactable);
 }

@@ -1,0 +1,29 @@
+#pragma once
+#include "game/app/WduIPopups.hpp"
+#include "game/worldui/WduPopup.hpp"
+
+class Button;
+class WdArtifactService;
+class WdHistoryService;
+class WdMaterialService;
+struct WdReward;
+
+/// A parcel that opens once its link was looked at.
+class WduEventGiftPopup : public WduPopup {
+  public:
+    static constexpr int parcel = 830;
+    std::string url;
+    Ref<Button> playButton;
+    AutoWired<WdArtifactService> artifactService;
+    AutoWired<WdHistoryService> historyService;
+    AutoWired<WdMaterialService> materialService;
+
+    int GetKey() const override { return int(WduPopupType::EventGift); }
+    void OnDisplay(const PopupParam& param) override;
+    void OnClickOpen();
+    void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> open();
+    WdReward give();
+};
