@@ -122,6 +122,12 @@ class OrganTest : public WorldTest {
         seconds(2);
     }
     void tapTube(int no) { tap(place(organ().tubes.at(no)->node())); }
+    void steer(Vec2 way) {
+        Input::steer(way);
+        frames(2);
+        Input::steer({});
+        frames(2);
+    }
     void solve() {
         for (auto [from, to] : solution) {
             tapTube(from);
@@ -130,6 +136,28 @@ class OrganTest : public WorldTest {
         }
     }
 };
+
+TEST_F(OrganTest, PadAndKeysDoAll) {
+    open();
+    openPuzzle();
+    press(PadButton::Menu);
+    EXPECT_EQ(popups().opened.size(), 1) << "no menu over it";
+    press(PadButton::A);  // the first tube
+    seconds(0.3f);
+    EXPECT_EQ(organ().selected, organ().tubes.at(0));
+    for (Vec2 way : {Vec2{0, -1}, Vec2{1, 0}, Vec2{1, 0}}) steer(way);
+    picture("focus");
+    EXPECT_EQ(UiFocus::get(), &organ().tubes.at(7)->node());
+    press(Key::Enter);
+    EXPECT_EQ(tubes->board->tubes[7]->colors.size(), 1);
+    seconds(1);
+    steer({0, -1});
+    if (UiFocus::get()->name != "Leave") steer({1, 0});
+    EXPECT_EQ(UiFocus::get()->name, "Leave");
+    press(PadButton::A);
+    seconds(2);
+    EXPECT_TRUE(popups().opened.empty());
+}
 
 TEST_F(OrganTest, TubesAreChosenPouredAndTakenBack) {
     open();
