@@ -36,6 +36,7 @@ class AppTest : public GameTest {
         Bec::instance.Clear();
         App::ready = false;
         BeanContainer::Reset();
+        Bec::instance.Clear();  // its clock starts anew as well
     }
     void TearDown() override {
         GameTest::TearDown();
