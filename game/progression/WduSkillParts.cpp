@@ -214,8 +214,6 @@ void WduSkill2StatEvoBox::Display(int code) {
     icon->sprite = spritePooler->GetSkill(ruleService->hero.at(code)->evo, false);
 }
 
-void WduSkill2StatEvoBox::OnClickHelp() {
-    App::mainUI->ShowAlertKey("p.skill.evo.desc", AlertBoxType::Ok);
-}
+void WduSkill2StatEvoBox::OnClickHelp() { App::mainUI->ShowAlertKey("p.skill.evo.desc", AlertBoxType::Ok); }
 
 void WduSkill2StatEvoBox::fields(rec::Fields& v) { v("icon", icon); }

@@ -7,6 +7,8 @@
 #include "game/area/WdAreaService.hpp"
 #include "game/presentation/WdCamMask.hpp"
 #include "game/presentation/WdCamera.hpp"
+#include "game/scenery/WdArchitect.hpp"
+#include "game/scenery/WdTileWork.hpp"
 #include "game/views/WdProjectile.hpp"
 #include "game/views/WdPxEffect.hpp"
 #include "game/world/AccountService.hpp"
@@ -28,7 +30,7 @@ void WdAreaContainer::Boot(World& world) {
 }
 
 void WdAreaPresenter::fields(rec::Fields& v) {
-    v("painter", painter)("lightBox", lightBox)("clearLightBox", clearLightBox);
+    v("painter", painter)("architect", architect)("tileWork", tileWork)("lightBox", lightBox)("clearLightBox", clearLightBox);
     v("tutorialPresenter", tutorialPresenter)("weatherPresenter", weatherPresenter)("container", container);
     v("heroBucket", heroBucket)("petBucket", petBucket)("enemyBucket", enemyBucket);
     v("objectBucket", objectBucket)("npcBucket", npcBucket)("resourceBucket", resourceBucket);
@@ -62,6 +64,8 @@ void WdAreaPresenter::Boot(World& world) {
     tutorialPresenter->Boot(world);
     weatherPresenter->Boot(world);
     container->Boot(world);
+    if (architect) architect->Boot(world);
+    if (tileWork) tileWork->Boot(world);
     RefreshArea();
     RefreshShakeIntensity();
     runNextFrame([this] { ShowArea(0); });

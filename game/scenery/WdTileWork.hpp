@@ -1,10 +1,64 @@
 #pragma once
-#include "engine/scene/Component.hpp"
+#include "engine/ui/Text.hpp"
 #include "game/areagen/WdApTypes.hpp"
+#include "game/scenery/WdGroundWork.hpp"
 #include "game/world/WdMaterialEntity.hpp"
 
-/// Lets the player lay tiles of one material in the village.
-class WdTileWork : public Component {
+class RuleService;
+class WdMaterialService;
+class WdSpritePooler;
+
+/// Also shows the tile, and how many there are.
+class WdTileWorkInputPanel : public WdArchitectInputPanel {
+    AutoWired<WdSpritePooler> spritePooler;
+
   public:
-    virtual void Construct(WdApTilemap tilemap, Ref<WdMaterialEntity> entity) = 0;
+    Ref<Image> _icon;
+    Ref<Text> _count;
+    void UpdateMaterial(const WdMaterialEntity& material);
+    void fields(rec::Fields& v) override;
+};
+
+class WdTileWorkSelector : public WdGroundSelector {
+  public:
+    Ref<SceneNode> tileTarget;  // the frame around a cell
+
+    void Display(Ref<WdArea> area, Ref<WdMaterialEntity> entity,
+                 std::function<void(std::vector<WdVecInt>)> onSelect, std::function<void()> onCancel);
+    void RefreshTile() override;
+    bool CanBuild(WdVecInt cell) const;
+    void fields(rec::Fields& v) override;
+
+  protected:
+    void OnHide() override { tileTarget->setActive(false); }
+    WdVecInt target() const override { return pos; }
+    void MoveTo(WdVecInt cell) override;
+    WdVecInt step(Vec2 direction) const override { return WdVecInt::From(Vec3(direction)); }
+    void OnClickOk() override { onSelect({selected.begin(), selected.end()}); }
+    void OnButtonA(bool canMove) override;
+
+  private:
+    void ReadyTarget();
+    void Select(WdVecInt cell);
+    std::function<void(std::vector<WdVecInt>)> onSelect;
+    Ref<WdMaterialEntity> entity;
+    std::set<WdVecInt> deck, selected, candidates;
+    WdVecInt pos;
+};
+
+/// Lets the player lay tiles of one material in the village, where there is no ground yet.
+class WdTileWork : public WdGroundWork {
+    AutoWired<RuleService> ruleService;
+    AutoWired<WdMaterialService> materialService;
+
+  public:
+    void Construct(WdApTilemap tilemap, Ref<WdMaterialEntity> entity);
+
+  protected:
+    std::string key() const override { return "TileWork"; }
+
+  private:
+    void OnSelect(const std::vector<WdVecInt>& cells);
+    WdApTilemap tilemap{};
+    Ref<WdMaterialEntity> entity;
 };

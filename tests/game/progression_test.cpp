@@ -3,9 +3,16 @@
 
 #include "engine/ui/Button.hpp"
 #include "game/app/Bec.hpp"
+#include "game/area/WdArtifactService.hpp"
+#include "game/area/WdBuilding.hpp"
+#include "game/area/WdBuildingService.hpp"
+#include "game/progression/WduArtifactPopups.hpp"
+#include "game/progression/WduBuildingPopups.hpp"
 #include "game/progression/WduHeroPopups.hpp"
 #include "game/progression/WduSkillPopups.hpp"
 #include "game/units/WdItemService.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/units/WdPlayerEntity.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
@@ -167,4 +174,122 @@ TEST_F(ProgressionTest, AHeroIsShownInNumbers) {
                 ElementsAre("Attack: 34-43", "Fire: 7", "Pause between attacks: 1.2s", "Speed: 3",
                             "Life: 1,235", "Defence: 4", "More finds: 10-25%", "Life per hit: 12.5%"));
     EXPECT_EQ(box.content->size().y, 440);
+}
+
+class VillageGrowthTest : public ProgressionTest {
+  protected:
+    AutoWired<RuleService> rules;
+    AutoWired<WdMaterialService> materials;
+
+    void SetUp() override {
+        ProgressionTest::SetUp();
+        openArea(WdAreaKey::village);
+        seconds(1);
+    }
+    void pay(int building) {
+        for (const Ref<WdMaterialEntity>& m : rules->buildings.at(building)->recipe)
+            materials->AddToChest(m->code, m->amount, true);
+    }
+};
+
+TEST_F(VillageGrowthTest, ABuildingIsPutUpWorksAndGoesAgain) {
+    constexpr int saw = 1, peg = 12, wood = 21;
+    world().player()->AddUnlockedInScenario(saw);
+    pay(saw);
+    open(WduPopupType::Building);
+    press(Key::Enter);  // what can be built comes first
+    seconds(0.5);
+    EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::Build));
+    press(Key::Enter);
+    seconds(1);
+    EXPECT_EQ(popups().GetTopKey(), 0);
+    EXPECT_FALSE(world().area->GetBuildingByCode(saw));
+    Button& ok = *find("OK")->getInParents<Button>();
+    for (int i = 0; i < 9 && !ok.interactable; ++i) {  // away from the square
+        presenters().heroPresenter()->inputEvent->FireOnMove({1, -0.1f, 0}, false);
+        seconds(0.2f);
+    }
+    picture("place");
+    click("OK");
+    const Ref<WdBuilding> building = world().area->GetBuildingByCode(saw);
+    ASSERT_TRUE(building);
+    EXPECT_FALSE(materials->GetAtChest(wood));
+
+    // It makes pegs
+    const auto& recipe = rules->materials.at(peg)->recipe;
+    materials->AddToChest(recipe[0]->code, recipe[0]->amount, true);
+    building->OnTarget(hero());
+    ASSERT_TRUE(until([&] { return popups().GetTopKey() == int(WduPopupType::BuildingMenu); }));
+    seconds(0.5);
+    click("Peg");
+    EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::Craft));
+    click("Make");
+    click("Make");  // nothing left for a second one
+    EXPECT_EQ(building->entity->works.size(), 1u);
+    EXPECT_FALSE(materials->GetAtChest(recipe[0]->code));
+    popups().HideAll();
+    seconds(0.5);
+
+    open(WduPopupType::Build, saw);
+    click("Remove");
+    seconds(1);
+    EXPECT_FALSE(world().area->GetBuildingByCode(saw));
+}
+
+TEST_F(VillageGrowthTest, BuildingsAreSortedByWhatCanBeDone) {
+    auto set = [&](int code, int page, int max) {
+        rules->buildings.at(code)->page = page;
+        rules->buildings.at(code)->maxBuild = max;
+    };
+    for (const auto& [code, rule] : rules->buildings) rule->page = 0;
+    set(1, 3, 1), set(2, 1, 1), set(3, 2, 2), set(4, 5, 1), set(6, 4, 1);
+    for (int code : {1, 2, 3, 6}) world().player()->AddUnlockedInScenario(code);
+    for (int code : {1, 3, 4, 6}) pay(code), pay(code);
+    rules->buildings.at(2)->recipe = {make<WdMaterialEntity>()};
+    rules->buildings.at(2)->recipe[0]->code = 81, rules->buildings.at(2)->recipe[0]->amount = 1;
+    BeanContainer::GetBean<WdBuildingService>()->NewBuilding(WdAreaKey::village, 3, {1, 1});
+    open(WduPopupType::Building);
+    const auto& popup = *popups().GetPopup<WduBuildingPopup>(WduPopupType::Building);
+    std::vector<int> codes;
+    for (const Ref<WduBuildingItem>& item : popup.items) codes.push_back(item->code);
+    EXPECT_THAT(codes, ElementsAre(1, 6, 3, 2, 4));
+    EXPECT_EQ(popup.items.back()->nameLabel->text, "???");
+    EXPECT_EQ(popup.items.back()->get<UiRect>()->anchoredPosition(), Vec2(0, -560));
+    EXPECT_EQ(popup.content->size().y, 820);
+}
+
+TEST_F(VillageGrowthTest, AScrollIsReadOnceAndTaken) {
+    constexpr int scroll = 81, building = 1;
+    materials->AddToChest(scroll, 3, true);
+    popups().OpenPopup(WduPopupType::Blueprint, scroll);
+    frames(12);
+    popups().GetPopup<PopupBase>(WduPopupType::Blueprint)->Hide();  // too early
+    EXPECT_TRUE(materials->GetAtChest(scroll));
+    seconds(0.5);
+    click("Close");
+    EXPECT_FALSE(materials->GetAtChest(scroll));
+    EXPECT_TRUE(world().player()->IsUnlockedInScenario(building));
+    seconds(0.5);
+    EXPECT_TRUE(shown("New plan: Trestle Saw"));
+    EXPECT_TRUE(popups().IsOpened(WduPopupType::Blueprint));
+    seconds(2);
+    tap(Vec2{360, 1200});
+    seconds(1);
+    EXPECT_FALSE(popups().IsOpened(WduPopupType::Blueprint));
+}
+
+TEST_F(VillageGrowthTest, CuriosArePutUpAndTakenDown) {
+    const Ref<WdArtifactService> artifacts = BeanContainer::GetBean<WdArtifactService>();
+    for (int code : {201, 202}) artifacts->NewArtifact(code);
+    open(WduPopupType::Artifact);
+    auto& popup = *popups().GetPopup<WduArtifactPopup>(WduPopupType::Artifact);
+    EXPECT_TRUE(shown("Curios 2/30"));
+    click(popup.inventory->items[1]->node());
+    click("Put up");
+    EXPECT_THAT(world().player()->artifacts, ElementsAre(202));
+    EXPECT_EQ(popup.equipBoxes[0]->items[0]->code, 202);
+    EXPECT_EQ(popup.inventory->items[1]->code, 0);
+    click(popup.equipBoxes[0]->items[0]->node());
+    click("Take down");
+    EXPECT_THAT(world().player()->artifacts, IsEmpty());
 }

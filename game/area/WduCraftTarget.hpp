@@ -1,0 +1,10 @@
+#pragma once
+#include "game/area/WdBuilding.hpp"
+#include "game/world/RuleTypes.hpp"
+
+/// What is made, and where: the popup Craft opens with it.
+struct WduCraftTarget {
+    Ref<WdBuilding> building;
+    WdResourceType type{};  // Material or Pickaxe
+    int code = 0;           // of the material, or the pickaxe's next level
+};

@@ -1,0 +1,83 @@
+#include "game/progression/WduBuildingMenuPopup.hpp"
+
+#include "engine/scene/Action.hpp"
+#include "game/app/Bec.hpp"
+#include "game/app/TweenExtensions.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WorldService.hpp"
+
+REGISTER(WduBuildingMenuItem);
+REGISTER(WduBuildingMenuList);
+REGISTER(WduBuildingMenuPopup);
+CALLABLE(WduBuildingMenuItem, OnClickItem);
+
+void WduBuildingMenuItem::Display(const BuildingMenu& menu, Ref<IPopupPanel> popup) {
+    this->menu = menu;
+    this->popup = popup;
+    button->interactable = menu.enabled;
+    get<CanvasGroup>()->alpha = menu.enabled ? 1 : 0.5f;
+    menuName->text = menu.title;
+    icon->sprite = menu.sprite ? menu.sprite : emptyIcon;
+    icon->color = menu.sprite ? Color{} : Color{0.5f, 0.5f, 0.5f, 1};
+}
+
+void WduBuildingMenuItem::SetPos(float x, float y, bool easing) {
+    const Ref<UiRect> rt = get<UiRect>();
+    moveRoutine.stop();
+    if (easing) {
+        moveRoutine = run(TweenExtensions::MoveTo(rt, EaseType::easeOutQuad, 0.2f, Vec2{x, y}, false));
+    } else {
+        rt->setAnchoredPosition({x, y});
+    }
+}
+
+void WduBuildingMenuItem::OnClickItem() {
+    if (menu.onClick && Bec::instance.Can()) menu.onClick(*popup);
+}
+
+void WduBuildingMenuItem::fields(rec::Fields& v) {
+    v("button", button)("icon", icon)("menuName", menuName)("emptyIcon", emptyIcon);
+}
+
+void WduBuildingMenuList::Display(const BuildingMenuSet& menuSet, Ref<IPopupPanel> popup) {
+    constexpr float step = 110;
+    goPooler->Return(items, true);
+    for (const BuildingMenu& menu : menuSet.menus) {
+        const Ref<WduBuildingMenuItem> item = goPooler->Get(mold, &content->node());
+        const float y = -step * float(items.size());
+        item->Display(menu, popup);
+        item->SetPos(0, y * 1.2f, false);
+        item->SetPos(0, y, true);
+        items.push_back(item);
+    }
+}
+
+void WduBuildingMenuList::fields(rec::Fields& v) { v("mold", mold)("content", content); }
+
+bool WduBuildingMenuPopup::Accepts(const PopupParam& param) const {
+    const auto* provider = std::any_cast<Ref<BuildingMenuProvider>>(&param);
+    return provider && *provider;
+}
+
+void WduBuildingMenuPopup::OnDisplay(const PopupParam& param) {
+    WduPopup::OnDisplay(param);
+    provider = std::any_cast<Ref<BuildingMenuProvider>>(param);
+    Refresh();
+    world()->eventBus->onPickaxeLevelUp.Add(this, &WduBuildingMenuPopup::Refresh);
+}
+
+void WduBuildingMenuPopup::OnHide() {
+    world()->eventBus->onPickaxeLevelUp.Remove(this, &WduBuildingMenuPopup::Refresh);
+    WduPopup::OnHide();
+}
+
+void WduBuildingMenuPopup::Refresh() {
+    constexpr float step = 110, frame = 40, width = 520;
+    const BuildingMenuSet menuSet = provider->GetBuildingMenu();
+    menuList->Display(menuSet, this);
+    titleLabel->SetText(sbService->Get(str("bd.name.", menuSet.code)));
+    rt()->setSize({width, step * float(std::max(menuSet.menus.size(), size_t(4))) + frame});
+}
+
+void WduBuildingMenuPopup::fields(rec::Fields& v) { v("titleLabel", titleLabel)("menuList", menuList); }

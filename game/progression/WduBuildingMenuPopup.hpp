@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/ui/Button.hpp"
+#include "engine/ui/Canvas.hpp"
+#include "engine/ui/Text.hpp"
+#include "game/app/BuildingMenu.hpp"
+#include "game/app/TextOutFitter.hpp"
+#include "game/app/WduIPopups.hpp"
+#include "game/worldui/WduPopup.hpp"
+
+class StringBundleService;
+
+/// Something that can be done here.
+class WduBuildingMenuItem : public GoItem {
+  public:
+    Ref<Button> button;
+    Ref<Image> icon;
+    Ref<Text> menuName;
+    Ref<Sprite> emptyIcon;  // of what has no picture
+
+    void Display(const BuildingMenu& menu, Ref<IPopupPanel> popup);
+    void OnClickItem();
+    void SetPos(float x, float y, bool easing);
+    void fields(rec::Fields& v) override;
+
+  private:
+    BuildingMenu menu;
+    Ref<IPopupPanel> popup;
+    Handle<> moveRoutine;
+};
+
+class WduBuildingMenuList : public Component {
+  public:
+    AutoWired<GoPooler> goPooler;
+    Ref<WduBuildingMenuItem> mold;
+    Ref<UiRect> content;
+    std::vector<Ref<WduBuildingMenuItem>> items;
+
+    void Display(const BuildingMenuSet& menuSet, Ref<IPopupPanel> popup);
+    void fields(rec::Fields& v) override;
+};
+
+/// What can be done at a building. Takes its Ref<BuildingMenuProvider>.
+class WduBuildingMenuPopup : public WduPopup {
+  public:
+    AutoWired<StringBundleService> sbService;
+    Ref<TextOutFitterLimit> titleLabel;
+    Ref<WduBuildingMenuList> menuList;
+    Ref<BuildingMenuProvider> provider;
+
+    bool Accepts(const PopupParam& param) const override;
+    void OnDisplay(const PopupParam& param) override;
+    void OnHide() override;
+    void Refresh() override;
+    int GetKey() const override { return int(WduPopupType::BuildingMenu); }
+    void fields(rec::Fields& v) override;
+};

@@ -1,0 +1,140 @@
+#include "game/progression/WduMaterialPopups.hpp"
+
+#include "game/area/WdArtifactService.hpp"
+#include "game/area/WdBuildingService.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/scenery/WdAreaPresenter.hpp"
+#include "game/scenery/WdTileWork.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/views/WdSpritePooler.hpp"
+#include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WdUtil.hpp"
+#include "game/world/WorldService.hpp"
+
+REGISTER(WduChestList);
+REGISTER(WduChestPopup);
+REGISTER(WduTilePopup);
+REGISTER(WduMaterialInfoPopup);
+
+using Materials = WduChestList::Materials;
+
+// --- In rows and columns
+
+void WduChestList::Display(const Materials& materials, OnClick onClick) {
+    constexpr float width = 100, height = 110;
+    goPooler->Return(items, true);
+    const int size = int(materials.size()), rowCount = std::max(rows, (size + cols - 1) / cols);
+    for (int i = 0; i < rowCount * cols; ++i) {
+        const Ref<WduMaterialCell> cell = goPooler->Get(mold, &content->node());
+        cell->Display(i < size ? materials[size_t(i)] : nullptr,
+                      [onClick](WduMaterialCell& cell) { onClick(cell.mat); });
+        cell->SetPos(width * float(i % cols), -height * float(i / cols), false);
+        items.push_back(cell);
+    }
+    content->setSize({width * float(cols), height * float(rowCount)});
+    content->setAnchoredPosition({});
+}
+
+void WduChestList::fields(rec::Fields& v) {
+    v("mold", mold)("content", content)("scrollRect", scrollRect)("rows", rows)("cols", cols);
+}
+
+void WduChestPopupBase::OnDisplay(const PopupParam& param) {
+    WduPopup::OnDisplay(param);
+    world()->eventBus->onMaterialUpdate.Add(this, &WduChestPopupBase::OnMaterialUpdate);
+    OnMaterialUpdate();
+}
+
+void WduChestPopupBase::OnHide() {
+    WduPopup::OnHide();
+    world()->eventBus->onMaterialUpdate.Remove(this, &WduChestPopupBase::OnMaterialUpdate);
+}
+
+void WduChestPopupBase::OnMaterialUpdate() {
+    materialList->Display(materials(), [this](Ref<WdMaterialEntity> material) { OnClickItem(*material); });
+}
+
+void WduChestPopupBase::OnNavigate(Ref<UiRect> item) {
+    if (item && item->get<WduMaterialCell>()) scrollTo(*materialList->scrollRect, *item);
+}
+
+void WduChestPopupBase::fields(rec::Fields& v) { v("materialList", materialList); }
+
+static void sortByCode(Materials& materials) {
+    std::sort(materials.begin(), materials.end(),
+              [](const auto& a, const auto& b) { return a->code < b->code; });
+}
+
+// --- The chest
+
+Materials WduChestPopup::materials() const {
+    constexpr int artifactHouse = 4;
+    Materials all = materialService->GetChestAll(), artifacts;
+    if (buildingService->GetBuildingsByCode(artifactHouse).empty()) {
+        for (const Ref<WdArtifactDAO>& artifact : artifactService->GetArtifacts()) {
+            auto material = make<WdMaterialEntity>();
+            material->code = artifact->code;
+            material->amount = 1;
+            artifacts.push_back(material);
+        }
+    }
+    sortByCode(all);
+    sortByCode(artifacts);
+    all.insert(all.end(), artifacts.begin(), artifacts.end());
+    return all;
+}
+
+void WduChestPopup::OnClickItem(const WdMaterialEntity& material) {
+    constexpr int gift = 830;
+    const int code = material.code;
+    const RuleMaterial& rule = *ruleService->materials.at(code);
+    const Ref<WduIPopups> popups = worldService->presenters->popups();
+    if (code == gift) return popups->OpenPopup(WduPopupType::EventGift);
+    if (rule.category == WdResourceCategory::Artifact)
+        return popups->OpenPopup(WduPopupType::ArtifactStat, code);
+    if (rule.category != WdResourceCategory::Book) return popups->OpenPopup(WduPopupType::MaterialInfo, code);
+    const int book = WdUtil::Round(rule.v1);
+    if (book < 1 || book > 3) return log::error(str("No book ", book));
+    if (Hide()) popups->OpenPopup(WduPopupType(int(WduPopupType::Book1) + book - 1));
+}
+
+// --- Tiles
+
+Ref<PopupPanelEaser> WduTilePopup::GetPopupEaser() {
+    return make<PopupPanelEaserBottomUp>(this, rt(), covered());
+}
+
+Materials WduTilePopup::materials() const {
+    Materials tiles = materialService->GetChestAll();
+    std::erase_if(tiles, [&](const Ref<WdMaterialEntity>& material) {
+        return ruleService->materials.at(material->code)->category != WdResourceCategory::Tile;
+    });
+    sortByCode(tiles);
+    return tiles;
+}
+
+void WduTilePopup::OnClickItem(const WdMaterialEntity& material) {
+    if (!Hide()) return;
+    worldService->presenters->areaPresenter()->tileWork->Construct(
+        WdApTilemap::Floor, materialService->GetAtChest(material.code));
+}
+
+// --- One material
+
+bool WduMaterialInfoPopup::Accepts(const PopupParam& param) const {
+    const int* code = std::any_cast<int>(&param);
+    return code && ruleService->materials.find(*code);
+}
+
+void WduMaterialInfoPopup::OnDisplay(const PopupParam& param) {
+    WduPopup::OnDisplay(param);
+    const int code = std::any_cast<int>(param);
+    icon->sprite = spritePooler->GetMaterial(code);
+    title->SetText(sbService->Get(str("mat.name.", code)));
+    desc->text = sbService->Get(str("mat.desc.", code));
+    rt()->setSize({rt()->size().x, std::max(desc->preferredHeight() + 240, 360.f)});
+}
+
+void WduMaterialInfoPopup::fields(rec::Fields& v) { v("icon", icon)("title", title)("desc", desc); }

@@ -1,0 +1,152 @@
+#include "game/scenery/WdGroundWork.hpp"
+
+#include "game/app/Bec.hpp"
+#include "game/app/UIPresenterBase.hpp"
+#include "game/presentation/WdHeroPresenter.hpp"
+#include "game/world/IWorldPresenter.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
+
+REGISTER(WdArchitectInputPanel);
+CALLABLE(WdArchitectInputPanel, OnClickOK);
+CALLABLE(WdArchitectInputPanel, OnClickCancel);
+
+// --- The panel
+
+void WdArchitectInputPanel::Display(Action onOk, Action onCancel) {
+    this->onOk = std::move(onOk);
+    this->onCancel = std::move(onCancel);
+    Display(PopupParam{});
+}
+
+void WdArchitectInputPanel::Display(const PopupParam&) {
+    node().setActive(true);
+    if (!std::exchange(isShown_, true)) App::mainUI->AddPopup(this);
+}
+
+bool WdArchitectInputPanel::Hide() {
+    if (std::exchange(isShown_, false)) App::mainUI->RemovePopup(this);
+    node().setActive(false);
+    return true;
+}
+
+Routine<> WdArchitectInputPanel::WaitForClose() {
+    while (isShown_) co_await nextFrame();
+}
+
+void WdArchitectInputPanel::SetOkEnable(bool enable) {
+    _ok->interactable = enable;
+    _okCanvas->alpha = enable ? 1 : 0.5f;
+}
+
+void WdArchitectInputPanel::OnClickOK() {
+    if (_ok->interactable && Bec::instance.CanEnter("build", 0.5f, "poyo")) onOk();
+}
+
+void WdArchitectInputPanel::OnClickCancel() {
+    if (Bec::instance.Can()) onCancel();
+}
+
+void WdArchitectInputPanel::fields(rec::Fields& v) {
+    v("_ok", _ok)("_okCanvas", _okCanvas)("_input", _input);
+}
+
+// --- The target
+
+void WdGroundSelector::Show(Ref<WdArea> area, std::function<void()> onCancel) {
+    this->area = area;
+    this->onCancel = std::move(onCancel);
+    inputPanel->Display([this] { OnClickOk(); }, [this] { this->onCancel(); });
+    listen(true);
+}
+
+void WdGroundSelector::look() {
+    const WdVec cell = target().ToWdVec();
+    focus = {cell.x + 0.5f, cell.y + 0.5f, 0};
+}
+
+void WdGroundSelector::Follow() {
+    look();
+    seenBefore = worldService->presenters->mainCam()->SetTarget(Ref<WdICamTarget>(this), 0.4f);
+}
+
+void WdGroundSelector::Hide() {
+    if (!isShown) return;
+    if (!seenBefore.empty())
+        worldService->presenters->mainCam()->SetTargets(std::exchange(seenBefore, {}), 0.4f);
+    tilemap->clear();
+    listen(false);
+    inputPanel->Hide();
+    OnHide();
+}
+
+void WdGroundSelector::listen(bool on) {
+    if (std::exchange(isShown, on) == on) return;
+    WdInputEvent& input = *worldService->presenters->heroPresenter()->inputEvent;
+    auto set = [&](auto& topic, auto method) { on ? topic.Add(this, method) : topic.Remove(this, method); };
+    set(inputPanel->_input->onBeginDrag, &WdGroundSelector::OnBeginDrag);
+    set(input.onMove, &WdGroundSelector::OnMove);
+    set(input.onDone, &WdGroundSelector::OnDone);
+    set(input.onButtonA, &WdGroundSelector::OnButtonA);
+    set(input.onButtonB, &WdGroundSelector::OnButtonB);
+}
+
+void WdGroundSelector::OnMove(Vec3 direction, bool) {
+    if (Time::real - lastMove > double(threshold)) {
+        lastMove = Time::real;
+        const float length = direction.xy().length();
+        const Vec2 normal = length > 1e-5f ? direction.xy() / length : Vec2{};
+        MoveTo(target() + step(normal));
+        look();
+    }
+    threshold = heldThreshold;
+}
+
+void WdGroundSelector::OnBeginDrag(Ref<DragInfo> info) {
+    if (!takesDrag(info->worldPos)) return;
+    const Vec3 origin = info->worldPos;
+    const WdVecInt anchor = target();
+    inputPanel->_input->CaptureDragEvent(
+        [this, origin, anchor](Ref<DragInfo> info) {
+            const WdVecInt cell = anchor + WdVecInt::From(info->worldPos - origin);
+            if (isShown && cell != target()) MoveTo(cell);
+        },
+        [this](Ref<DragInfo>) { look(); });
+}
+
+void WdGroundSelector::fields(rec::Fields& v) {
+    v("tilemap", tilemap)("selTile", selTile)("inputPanel", inputPanel);
+}
+
+// --- The mode
+
+void WdGroundWork::Boot(World& world) {
+    this->world = &world;
+    Hide();
+    world.eventBus->onResourceBorn.Add(this, &WdGroundWork::OnResource);
+    world.eventBus->onResourceDead.Add(this, &WdGroundWork::OnResource);
+    world.eventBus->onAreaStart.Add(this, &WdGroundWork::OnAreaStart);
+}
+
+void WdGroundWork::Hide() {
+    isShown = false;
+    selector().Hide();
+}
+
+void WdGroundWork::begin() {
+    isShown = true;
+    worldService->presenters->ui()->dashboard->Hide(key(), 0.1f);
+}
+
+void WdGroundWork::end() {
+    worldService->presenters->ui()->dashboard->Show(key(), 0.15f);
+    Hide();
+}
+
+void WdGroundWork::OnResource(Ref<WdResource>) {
+    if (isShown) selector().RefreshTile();
+}
+
+void WdGroundWork::OnAreaStart(WdAreaKey, WdAreaKey to, Ref<WdUnit>) {
+    if (isShown && to.IsDungeon()) end();
+}
