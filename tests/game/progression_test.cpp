@@ -10,10 +10,12 @@
 #include "game/progression/WduBuildingPopups.hpp"
 #include "game/progression/WduHeroPopups.hpp"
 #include "game/progression/WduSkillPopups.hpp"
+#include "game/progression/WduUnlockPopup.hpp"
 #include "game/units/WdItemService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/RuleService.hpp"
+#include "game/world/WdHistoryService.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
 
@@ -183,6 +185,8 @@ class VillageGrowthTest : public ProgressionTest {
 
     void SetUp() override {
         ProgressionTest::SetUp();
+        openTest();
+        for (const auto& [owner, own] : rules->scripts) own->scripts.clear();  // nobody talks in between
         openArea(WdAreaKey::village);
         seconds(1);
     }
@@ -292,4 +296,50 @@ TEST_F(VillageGrowthTest, CuriosArePutUpAndTakenDown) {
     click(popup.equipBoxes[0]->items[0]->node());
     click("Take down");
     EXPECT_THAT(world().player()->artifacts, IsEmpty());
+}
+
+TEST_F(VillageGrowthTest, PointsAreSpentInTheTree) {
+    constexpr int saw = 1, soup = 6, tea = 9;
+    WdPlayerEntity& player = *world().player();
+    player.remainUnlockPoint = 1;
+    player.AddUnlockedInScenario(saw);
+    open(WduPopupType::Unlock);
+    seconds(2.5);
+    const auto& pages = popups().GetPopup<WduUnlockPopup>(WduPopupType::Unlock)->pageBox->pages;
+    auto state = [&](int no) { return pages[1]->GetCell(rules->unlocks.at(no)->key())->state; };
+    EXPECT_EQ(state(saw), WduUnlockState::Learned);
+    EXPECT_EQ(state(soup), WduUnlockState::Opened);
+    EXPECT_EQ(state(tea), WduUnlockState::Locked);
+    EXPECT_TRUE(pages[1]->GetCell(rules->unlocks.at(soup)->key())->armR->active());
+    EXPECT_TRUE(pages[0]->lockBox->node().active());
+
+    click(pages[1]->GetCell(rules->unlocks.at(soup)->key())->node());
+    EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::UnlockInfo));
+    press(Key::Enter);
+    press(Key::Escape);  // too late to think better of it
+    seconds(3);
+    EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::Unlock));
+    EXPECT_TRUE(player.IsUnlockedInScenario(soup));
+    EXPECT_EQ(player.remainUnlockPoint, 0);
+    EXPECT_EQ(state(tea), WduUnlockState::Opened);
+
+    click(pages[1]->GetCell(rules->unlocks.at(tea)->key())->node());
+    click("Learn");
+    EXPECT_TRUE(shown("No points left"));
+    EXPECT_FALSE(player.IsUnlockedInScenario(tea));
+}
+
+TEST_F(VillageGrowthTest, ARiddleOpensAPageForGood) {
+    open(WduPopupType::Unlock);
+    seconds(2.5);
+    auto& box = *popups().GetPopup<WduUnlockPopup>(WduPopupType::Unlock)->pageBox;
+    box.SetTab(0);
+    seconds(1);
+    for (WduRollingButton* roll : box.pages[0]->node().allInChildren<WduRollingButton>())
+        while (!roll->IsUnlocked()) roll->OnClickButton();
+    seconds(4);
+    EXPECT_FALSE(box.pages[0]->lockBox->node().active());
+    EXPECT_TRUE(box.pages[0]->body->node().active());
+    EXPECT_TRUE(
+        BeanContainer::GetBean<WdHistoryService>()->HasActionHistory(WdActionHistoryType::GuideBook2Page1));
 }

@@ -1,0 +1,84 @@
+#include "game/progression/WduUnlockPager.hpp"
+
+#include "game/app/TweenExtensions.hpp"
+#include "game/app/UIPresenterBase.hpp"
+
+void WduUnlockCellBase::Refresh() {
+    if (UpdateState()) jelly = run(PlayJellyEffect([this] { RefreshUI(); }, {}));
+}
+
+Routine<> WduUnlockCellBase::PlayJellyEffect(Action onStep1, Action onStep2) {
+    node().setLocalScale({0.9f, 0.9f, 1});
+    co_await TweenExtensions::ScaleTo(&node(), EaseType::easeOutSine, 0.25f, {1.08f, 1.08f, 1});
+    if (onStep1) onStep1();
+    co_await TweenExtensions::ScaleTo(&node(), EaseType::easeInSine, 0.25f, {1, 1, 1});
+    if (onStep2) onStep2();
+}
+
+void WduUnlockCellBase::fields(rec::Fields& v) { v("icon", icon)("background", background); }
+
+static const std::string sliding = "unlock-page";
+
+void WduUnlockPager::onCreate() {
+    const Vec2 screen = App::mainUI ? App::mainUI->GetSceneOriginSize() : Vec2{};
+    canScroll = screen.x < screen.y;
+    if (!canScroll) return;
+    eventTrigger->beginDrag.Add(this, &WduUnlockPager::OnBeginDrag);
+    eventTrigger->drag.Add(this, &WduUnlockPager::OnDrag);
+    eventTrigger->endDrag.Add(this, &WduUnlockPager::OnEndDrag);
+}
+
+void WduUnlockPager::onDisable() {
+    if (App::mainUI) App::mainUI->RemoveDemandRendering(sliding);
+}
+
+void WduUnlockPager::Ready() {
+    get<UiRect>()->setAnchoredPosition({1100, 0});
+    node().setActive(true);
+}
+
+void WduUnlockPager::Display() {
+    Refresh(false);
+    const auto middle = std::find(tabs.begin(), tabs.end(), 0.f);
+    currentTab = size_t(middle - tabs.begin());
+    slide(0, 0.5f);
+}
+
+void WduUnlockPager::slide(float x, float duration) {
+    App::mainUI->AddDemandRendering(sliding);
+    moveRoutine.stop();
+    moveRoutine =
+        run(TweenExtensions::MoveTo(get<UiRect>(), EaseType::easeOutQuad, duration, Vec2{x, 0}, false, {},
+                                    [] { App::mainUI->RemoveDemandRendering(sliding); }));
+}
+
+void WduUnlockPager::SetTab(size_t index) {
+    currentTab = index;
+    if (!canScroll || index >= tabs.size()) return;
+    const float way = std::abs(get<UiRect>()->anchoredPosition().x - tabs[index]);
+    slide(tabs[index], way / 460 * 0.5f);
+}
+
+void WduUnlockPager::OnBeginDrag(const PointerEvent& e) {
+    moveRoutine.stop();
+    dragAnchor = e.position.x;
+    dragAnchorPos = get<UiRect>()->anchoredPosition().x;
+}
+
+void WduUnlockPager::OnDrag(const PointerEvent& e) {
+    UiRect& rt = *get<UiRect>();
+    const float x = dragAnchorPos + (e.position.x - dragAnchor) * App::mainUI->canvasScaler->GetScale();
+    dragVelocity.Filter(x - rt.anchoredPosition().x);
+    rt.setAnchoredPosition({x, 0});
+}
+
+void WduUnlockPager::OnEndDrag(const PointerEvent&) {
+    // Where it would come to rest
+    const float x = get<UiRect>()->anchoredPosition().x + 10 * dragVelocity.value();
+    size_t tab = 0;
+    while (tab + 1 < tabs.size() && x < (tabs[tab + 1] < 0 ? -240.f : 240.f)) ++tab;
+    SetTab(tab);
+    dragVelocity.Clear();
+}
+
+void WduUnlockPager::fields(rec::Fields& v) { v("eventTrigger", eventTrigger)("tabs", tabs); }

@@ -1,0 +1,60 @@
+#pragma once
+// What both trees are made of: nodes that change with a wobble, and pages side by side.
+#include "engine/ui/Graphic.hpp"
+#include "engine/ui/Pointer.hpp"
+#include "game/app/GoPooler.hpp"
+#include "game/base/Utilities.hpp"
+
+class WdPlayerService;
+class WdSpritePooler;
+
+class WduUnlockCellBase : public GoItem {
+  public:
+    AutoWired<WdPlayerService> playerService;
+    AutoWired<WdSpritePooler> spritePooler;
+    Ref<Image> icon, background;
+
+    /// Wobbles into its new look, if it has one.
+    void Refresh();
+    void fields(rec::Fields& v) override;
+
+  protected:
+    using Action = std::function<void()>;
+    /// True when it is another one now.
+    virtual bool UpdateState() = 0;
+    virtual void RefreshUI() = 0;
+    /// `onStep1` at its largest.
+    Routine<> PlayJellyEffect(Action onStep1, Action onStep2);
+
+  private:
+    Handle<> jelly;
+};
+
+/// Pages of which a narrow screen shows one: it is dragged aside, and follows the focus.
+class WduUnlockPager : public Component {
+  public:
+    Ref<EventTrigger> eventTrigger;
+    std::vector<float> tabs;  // where the box is for each page
+    size_t currentTab = 0;
+
+    /// Off the screen, to the right.
+    void Ready();
+    /// Comes in.
+    void Display();
+    virtual void Refresh(bool easing) = 0;
+    void SetTab(size_t index);
+
+    void OnBeginDrag(const PointerEvent& e);
+    void OnDrag(const PointerEvent& e);
+    void OnEndDrag(const PointerEvent& e);
+    void onCreate() override;
+    void onDisable() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    void slide(float x, float duration);
+    bool canScroll = false;
+    float dragAnchor = 0, dragAnchorPos = 0;
+    AverageFilterFloat dragVelocity{0.2f};
+    Handle<> moveRoutine;
+};
