@@ -18,7 +18,7 @@ void WduTalkBox::fields(rec::Fields& v) {
     v("background", _background)("pointer", _pointer)("doneIcon", _doneIcon);
     v("heroBgColor", heroBgColor)("npcBgColor", npcBgColor)("enemyBgColor", enemyBgColor);
     v("brightNameColor", brightNameColor)("darkNameColor", darkNameColor);
-    v("nameHeight", nameHeight)("offset", offset);
+    v("offset", offset);
 }
 
 void WduTalkBox::onCreate() {
@@ -70,8 +70,9 @@ void WduTalkBox::hush() {
 void WduTalkBox::showName(const std::string& name) {
     _talker->node().setActive(!name.empty());
     _talker->SetText(name);
-    _textFitter->padding = padding + Vec2{0, name.empty() ? 0 : nameHeight};
-    _textFitter->minWidth = name.empty() ? minWidth : std::max(minWidth, _talker->GetContentSize().x);
+    const Vec2 size = name.empty() ? Vec2{} : _talker->GetContentSize();
+    _textFitter->padding = padding + Vec2{0, size.y};
+    _textFitter->minWidth = std::max(minWidth, size.x);
 }
 
 void WduTalkBox::SetText(const std::string& text) {
@@ -115,7 +116,8 @@ void WduTalkBox::ArrangePosition() {
     if (!unit->core()) return;  // gone: the balloon stays where it was
     const float width = _textFitter->GetSize().x;
     const float reach = _textFitter->GetContentSize().x * 0.4f;
-    const float half = App::mainUI->GetSceneOriginSize().x / 2;
+    const Vec2 screen = App::mainUI->GetSceneOriginSize();
+    const float half = screen.x / 2;
     const Vec2 at = GetTargetPosition() + offset;
     float x = at.x, tail = 0;
     if (const float over = -half - (at.x - width / 2); over > 0) {
@@ -128,7 +130,9 @@ void WduTalkBox::ArrangePosition() {
     }
     UiRect& pointer = *_pointer->get<UiRect>();
     pointer.setAnchoredPosition({tail, pointer.anchoredPosition().y});
-    _anchor->setAnchoredPosition({x, at.y});
+    // Over the tallest heads there is no room: better in the face than out of the picture.
+    const float top = _background->get<UiRect>()->anchoredPosition().y + _textFitter->GetContentSize().y;
+    _anchor->setAnchoredPosition({x, std::min(at.y, screen.y / 2 - top - 8)});
 }
 
 // --- All balloons

@@ -24,7 +24,6 @@ class WduTalkBox : public GoItem {
     Ref<Image> _background, _pointer, _doneIcon;
     Color heroBgColor, npcBgColor, enemyBgColor;
     Color brightNameColor, darkNameColor;  // on a dark and on a bright balloon
-    float nameHeight = 36;                 // what a name adds to the balloon
     Vec2 offset;                           // from the point over the unit's head
 
     bool isDone() const { return done; }  // the line is written
