@@ -23,6 +23,8 @@ class WorldTest : public AppTest {
     void openWorld() {
         IntroUIPresenter::firstScene = "World";
         Scenes::load("Intro");
+        ASSERT_TRUE(until([] { return App::ready; }));
+        if (!scenes) forgetScenes();
         ASSERT_TRUE(until([] {
             const Ref<WorldService> service = BeanContainer::GetBean<WorldService>();
             return App::ready && service->world && service->world->hero && service->world->hero->actor;
@@ -32,6 +34,7 @@ class WorldTest : public AppTest {
     /// A new world that begins in this area.
     void openArea(WdAreaKey key, int hour = 12) {
         openTest();  // the world before has to end first
+        if (!scenes) forgetScenes();
         WdAreaPreview::ReadyWorld({.key = key, .hour = hour, .seed = 5});
         scene("World");
         ASSERT_TRUE(until([] {
@@ -49,6 +52,9 @@ class WorldTest : public AppTest {
     }
 
   protected:
+    /// Whether the story begins by itself and holds the world; people talk anyway.
+    bool scenes = false;
+
     void TearDown() override {
         IntroUIPresenter::firstScene.clear();
         AppTest::TearDown();

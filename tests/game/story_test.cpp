@@ -22,6 +22,7 @@
 
 class StoryTest : public WorldTest {
   public:
+    StoryTest() { scenes = true; }
     WdScriptPresenter& story() const { return *cast<WdScriptPresenter>(presenters().scripts()); }
     WdScriptService& scripts() const { return *BeanContainer::GetBean<WdScriptService>(); }
     Ref<WduInteractiveMenu> menu() const {

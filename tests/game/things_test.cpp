@@ -14,6 +14,7 @@
 #include "game/views/WdObjectActor.hpp"
 #include "game/views/WdUnitDcWaypoint.hpp"
 #include "game/world/IWorldPresenter.hpp"
+#include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/WorldService.hpp"
 #include "tests/game/AppTest.hpp"
 
@@ -32,6 +33,7 @@ class ThingsTest : public AppTest {
     /// The real world scene, in a new world that begins there.
     void enter(WdAreaKey key) {
         openTest();
+        forgetScenes();
         WdAreaPreview::ReadyWorld({.key = key, .hour = 12, .seed = 5});
         scene("World");
         ASSERT_TRUE(until([&] { return worldService->world && worldService->world->hero && canMove(); }));
@@ -225,7 +227,7 @@ TEST_F(ThingsTest, ALeverLetsGoOfTheHeroWhateverHappens) {
     EXPECT_TRUE(WdLands::IsUnlocked(WdSwitchValue::From(lever->entity->value).act));
     EXPECT_TRUE(until([&] { return drain->enabled(); }));
     goPooler->Return(cast<WdObjectActor>(lever->actor));
-    EXPECT_TRUE(canMove());
+    EXPECT_TRUE(until([&] { return worldService->presenters->scripts()->OnTouch(), canMove(); }));
 }
 
 TEST_F(ThingsTest, DropsFlyToTheHeroOrStillLieThere) {
