@@ -8,12 +8,15 @@
 #include "game/area/WdBuildingService.hpp"
 #include "game/progression/WduArtifactPopups.hpp"
 #include "game/progression/WduBuildingPopups.hpp"
+#include "game/progression/WduGymPopup.hpp"
 #include "game/progression/WduHeroPopups.hpp"
 #include "game/progression/WduSkillPopups.hpp"
 #include "game/progression/WduUnlockPopup.hpp"
+#include "game/units/WdEnemy.hpp"
 #include "game/units/WdItemService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
+#include "game/world/AccountService.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdHistoryService.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
@@ -342,4 +345,29 @@ TEST_F(VillageGrowthTest, ARiddleOpensAPageForGood) {
     EXPECT_TRUE(box.pages[0]->body->node().active());
     EXPECT_TRUE(
         BeanContainer::GetBean<WdHistoryService>()->HasActionHistory(WdActionHistoryType::GuideBook2Page1));
+}
+
+TEST_F(ProgressionTest, OldAcquaintancesComeToTheRing) {
+    openArea(WdAreaKey::Build(99, 1));
+    seconds(1);
+    auto& kills = BeanContainer::GetBean<AccountService>()->account->killCounts;
+    kills = {{110, 3}, {105, 0}};
+    open(WduPopupType::Gym);
+    const auto& items = popups().GetPopup<WduGymPopup>(WduPopupType::Gym)->items;
+    auto item = [&](int code) {
+        return std::ranges::find(items, code, [](const auto& item) { return item->unit.rule->code; })->get();
+    };
+    for (const Ref<WduGymItem>& shown : items)
+        EXPECT_TRUE(shown->unit.rule->code >= 100 && shown->unit.rule->code < 300);
+    EXPECT_TRUE(item(105)->adsIcon->active());
+    click(item(115)->node());  // never met
+    EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::Gym));
+    for (int round = 0; round < 2; ++round) {  // the second replaces the first
+        if (round) open(WduPopupType::Gym);
+        click(item(110)->node());
+        EXPECT_EQ(popups().GetTopKey(), 0);
+        EXPECT_EQ(world().state, WorldState::Play);
+        ASSERT_EQ(world().area->enemies.size(), 1u);
+        EXPECT_EQ(world().area->enemies.begin()->second->code(), 110);
+    }
 }

@@ -1,0 +1,76 @@
+#pragma once
+// The player's games: those he played, and the next one.
+#include "engine/ui/Text.hpp"
+#include "game/app/WduIPopups.hpp"
+#include "game/world/WdHistory.hpp"
+#include "game/worldui/WduPopup.hpp"
+
+class AccountService;
+class StringBundleService;
+
+/// One of the story's worlds.
+class WduGameHistoryItem : public GoItem {
+  public:
+    AutoWired<StringBundleService> sbService;
+    AutoWired<WorldService> worldService;
+    Ref<Text> noText, playTimeText;
+    Ref<Image> modeIcon;
+    Ref<SceneNode> activeAlert;  // on the one that is played
+    Ref<Sprite> normalModeIcon, hardModeIcon;
+    Ref<WdPlaySummaryDAO> summary;
+
+    void Display(Ref<WdPlaySummaryDAO> summary, float y);
+    void OnClickItem();
+    /// "1h 2min"
+    static std::string GetPlayTime(StringBundleService& texts, int seconds);
+    void fields(rec::Fields& v) override;
+};
+
+class WduGameHistoryPopup : public WduPopup {
+  public:
+    AutoWired<AccountService> accountService;
+    AutoWired<GoPooler> goPooler;
+    Ref<WduGameHistoryItem> mold;
+    Ref<UiRect> content;
+    std::vector<Ref<WduGameHistoryItem>> items;
+
+    void OnDisplay(const PopupParam& param) override;
+    void OnSelect() override;
+    int GetKey() const override { return int(WduPopupType::GameHistory); }
+    void fields(rec::Fields& v) override;
+};
+
+/// Takes a Ref<WdPlaySummaryDAO>, or nothing for the game that is played.
+class WduGameHistoryDetailPopup : public WduPopup {
+  public:
+    AutoWired<AccountService> accountService;
+    AutoWired<StringBundleService> sbService;
+    Ref<Image> modeIcon;
+    Ref<Text> modeText, playTimeText, clearLevelText, killCountText, deathCountText, clearCountText;
+    Ref<Sprite> normalModeIcon, hardModeIcon;
+    Ref<SceneNode> modeBox, deathBox, clearBox;
+
+    void OnDisplay(const PopupParam& param) override;
+    Ref<PopupPanelEaser> GetPopupEaser() override;
+    int GetKey() const override { return int(WduPopupType::GameHistoryDetail); }
+    void fields(rec::Fields& v) override;
+};
+
+/// Which game follows this one. One must be chosen.
+class WduNewGameModePopup : public WduPopup {
+  public:
+    AutoWired<StringBundleService> sbService;
+    Ref<Text> normalText, hardText;
+
+    void OnDisplay(const PopupParam& param) override;
+    void OnClickBlackPanel() override {}
+    void OnAndroidBack() override {}
+    void OnClickParty();
+    void OnClickNormal();
+    void OnClickHard();
+    int GetKey() const override { return int(WduPopupType::NewGameModeSelect); }
+    void fields(rec::Fields& v) override;
+
+  private:
+    void choose(WorldType type, WdGameMode mode);
+};

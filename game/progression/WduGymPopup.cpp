@@ -1,0 +1,156 @@
+#include "game/progression/WduGymPopup.hpp"
+
+#include "engine/scene/Action.hpp"
+#include "game/app/Bec.hpp"
+#include "game/app/SoundService.hpp"
+#include "game/app/UIPresenterBase.hpp"
+#include "game/area/WdArea.hpp"
+#include "game/base/SettingService.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/online/AdsService.hpp"
+#include "game/presentation/WorldPresenter.hpp"
+#include "game/units/WdEnemy.hpp"
+#include "game/units/WdEnemyService.hpp"
+#include "game/units/WdHero.hpp"
+#include "game/units/WdObject.hpp"
+#include "game/units/WdObjectService.hpp"
+#include "game/views/WdEnemyFactory.hpp"
+#include "game/views/WdEnemyPresenter.hpp"
+#include "game/views/WdSpritePooler.hpp"
+#include "game/views/WdUnitFactory.hpp"
+#include "game/world/AccountService.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/WorldService.hpp"
+
+REGISTER(WduGymItem);
+REGISTER(WduGymPopupTab);
+REGISTER(WduGymPopup);
+CALLABLE(WduGymItem, OnClickItem);
+CALLABLE(WduGymPopup, OnClickAct);
+
+// --- An enemy
+
+void WduGymItem::Display(const WduGymUnit& unit, float x, float y) {
+    this->unit = unit;
+    get<UiRect>()->setAnchoredPosition({x, y});
+    const bool known = unit.killCount >= 0 || settingService->isDev;
+    icon->sprite = known ? spritePooler->GetEnemy(unit.rule->code) : unknown;
+    killCount->text = str(std::max(0, unit.killCount), sb->Get("common.kills"));
+    killCount->node().setActive(known);
+    adsIcon->setActive(unit.killCount == 0);
+}
+
+void WduGymItem::OnClickItem() {
+    if (unit.killCount >= 0 && Bec::instance.Can()) unit.onClickEnemy(unit);
+}
+
+void WduGymItem::fields(rec::Fields& v) {
+    v("icon", icon)("killCount", killCount)("adsIcon", adsIcon)("unknown", unknown);
+}
+
+void WduGymPopupTab::onEnable() {
+    if (App::ready) text->text = str(sbService->Get("common.act"), key);
+}
+
+void WduGymPopupTab::fields(rec::Fields& v) { v("key", key)("text", text); }
+
+// --- All of them
+
+void WduGymPopup::OnDisplay(const PopupParam& param) {
+    WduPopup::OnDisplay(param);
+    world()->SetState(WorldState::Pause, "Gym");
+    OnClickAct(act);
+}
+
+void WduGymPopup::OnHide() {
+    WduPopup::OnHide();
+    world()->SetState(WorldState::Play, "Gym");
+}
+
+void WduGymPopup::OnClickAct(int act) {
+    this->act = act;
+    for (size_t i = 0; i < selected.size(); ++i) selected[i]->setActive(act == int(i) + 1);
+    RefreshUI();
+}
+
+bool WduGymPopup::IsValidAct(int code) const {
+    return (code + 100) / 200 == act || (act == 0 && code >= 2001);
+}
+
+std::vector<WduGymUnit> WduGymPopup::ReadyData() {
+    constexpr int hidden = 298;
+    const std::map<int, int>& kills = accountService->account->killCounts;
+    std::vector<WduGymUnit> units;
+    for (const auto& [code, rule] : ruleService->enemies) {
+        const bool shown =
+            rule->category == WdEnemyCategory::Normal || rule->category == WdEnemyCategory::Boss;
+        if (!IsValidAct(code) || code == hidden || !shown) continue;
+        const auto met = kills.find(code);
+        units.push_back({met == kills.end() ? -1 : met->second, rule,
+                         [this](const WduGymUnit& unit) { run(OnClickEnemy(unit)); }});
+    }
+    std::ranges::sort(units, {}, [](const WduGymUnit& unit) { return unit.rule->code; });
+    return units;
+}
+
+void WduGymPopup::RefreshUI() {
+    constexpr size_t columns = 3;
+    constexpr float step = 170, gap = 10;
+    goPooler->Return(items, true);
+    for (const WduGymUnit& unit : ReadyData()) {
+        const Ref<WduGymItem> item = goPooler->Get(mold, &content->node());
+        const size_t i = items.size();
+        item->Display(unit, step * float(i % columns), -step * float(i / columns));
+        items.push_back(item);
+    }
+    content->setSize({content->size().x, step * float((items.size() + columns - 1) / columns) - gap});
+    content->setAnchoredPosition({});
+    scrollRect->setNormalizedPosition({0, 1});
+    scrollRect->stopMovement();
+}
+
+Routine<> WduGymPopup::OnClickEnemy(WduGymUnit unit) {
+    const int code = unit.rule->code;
+    if (unit.killCount == 0) {  // one that the hero never beat costs a film
+        const Ref<SoundService> sound = soundService;
+        if (!co_await adsService->ShowReward([sound] { sound->PauseBGM(); }, [sound] { sound->ResumeBGM(); }))
+            co_return;
+    }
+    ClearEnemies();
+    const Ref<WorldPresenter> presenters = cast<WorldPresenter>(worldService->presenters);
+    if (!presenters->unitFactory()->enemyFactory().HasCore(code)) {
+        world()->hero->actor->PlaySimpleTalk(str("Not implemented yet ", code));
+        co_return;
+    }
+    presenters->gymPresenter()->NewGymEnemy(code);
+    Hide();
+}
+
+void WduGymPopup::ClearEnemies() {
+    WdArea& area = *world()->area;
+    for (const auto& [no, enemy] : WdArea::Units<WdEnemy>(area.enemies)) {
+        enemy->Kill();
+        enemyService->Delete(no);
+    }
+    for (const auto& [no, object] : WdArea::Units<WdObject>(area.objects)) {
+        const WdObjectType type = object->rule->type;
+        if (type != WdObjectType::Chest && type != WdObjectType::Trap) continue;
+        object->Kill();
+        objectService->Delete(no);
+    }
+    // Bodies that stay where they fell
+    const auto actors = worldService->presenters->enemyPresenter()->actors;
+    for (const Ref<WdEnemyActor>& actor : actors) {
+        if (!actor || !actor->enemy || actor->enemy->rule->body != WdEnemyBodyType::Incorruptible) continue;
+        enemyService->Delete(actor->enemy->no());
+        actor->Clear(true);
+    }
+}
+
+void WduGymPopup::OnNavigate(Ref<UiRect> item) {
+    if (item && item->get<WduGymItem>()) scrollTo(*scrollRect, *item);
+}
+
+void WduGymPopup::fields(rec::Fields& v) {
+    v("mold", mold)("scrollRect", scrollRect)("content", content)("selected", selected);
+}
