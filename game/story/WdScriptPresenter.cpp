@@ -119,8 +119,8 @@ void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
     if (world->area->AliveEnemyCount() > 0) return;
     const Ref<RuleScript> rule = scriptService->GetCurrentHeroScript();
     if (!rule) return;
-    runAfter(2, [this, rule] {
-        if (world->hero->IsDead()) return;
+    runAfter(2, [this, rule, area = world->area] {
+        if (world->hero->IsDead() || world->area != area) return;
         world->hero->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
         PlayHeroScript(rule);
     });
