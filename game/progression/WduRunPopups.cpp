@@ -37,7 +37,6 @@ void WduStartDungeonPopup::OnDisplay(const PopupParam& param) {
     RefreshUI();
 }
 
-/// Whoever opens it may have darkened the screen.
 Routine<> WduStartDungeonPopup::clearScreen() {
     const Ref<BlinkPanel> panel = App::mainUI->blinkPanel;
     co_await panel->Fade(EaseType::easeOutQuad, 0.5f, 0);

@@ -31,11 +31,12 @@ class WduStartDungeonPopup : public WduPopup {
     int GetKey() const override { return int(WduPopupType::StartDungeon); }
     /// "2nd", "2ª" or "2"
     static std::string ordinal(int n, const std::string& language);
+    /// Whoever opens a start popup may have darkened the screen.
+    static Routine<> clearScreen();
     void fields(rec::Fields& v) override;
 
   private:
     void RefreshUI();
-    Routine<> clearScreen();
 };
 
 /// The end of a run: what the hero brings home and what is lost.

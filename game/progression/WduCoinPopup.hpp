@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/ui/Text.hpp"
+#include "game/worldui/WduPopup.hpp"
+
+class Button;
+class CanvasGroup;
+class WdPlayerService;
+
+/// A popup where something is bought with the coins of the party world. It may show how many there are.
+class WduCoinPopup : public WduPopup {
+  public:
+    AutoWired<WdPlayerService> playerService;
+    Ref<Text> priceText, currentCoinText;
+    Ref<Image> priceIcon;
+    Ref<CanvasGroup> coinBox;  // with currentCoinText, or none
+
+    void OnDisplay(const PopupParam& param) override;
+    void OnHide() override;
+    void fields(rec::Fields& v) override;
+
+  protected:
+    int coins() const;
+    void showCoins();
+    /// What can't be paid is red, and the button refuses.
+    void showPrice(int cost, Button& buy);
+    /// Tells the player when it can't be paid.
+    bool canPay(int cost) const;
+
+  private:
+    void fadeCoins(float alpha);
+};

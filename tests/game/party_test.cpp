@@ -1,0 +1,159 @@
+// The party world: hiring, upgrading and a run from its first step to the way home.
+#include <gmock/gmock.h>
+
+#include "game/app/Bec.hpp"
+#include "game/progression/WduPartyHeroPopups.hpp"
+#include "game/progression/WduPartyRunPopups.hpp"
+#include "game/progression/WduPartyUpgradePopups.hpp"
+#include "game/units/WdBattleBook.hpp"
+#include "game/units/WdPlayerEntity.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/WdDamageSet.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
+#include "tests/game/WorldTest.hpp"
+
+using testing::ElementsAre;
+
+class PartyTest : public WorldTest {
+  protected:
+    AutoWired<RuleService> rules;
+
+    void SetUp() override {
+        WorldTest::SetUp();
+        openArea(WdAreaKey::partyVillage);
+        seconds(1);
+    }
+    WduPopups& popups() const { return *presenters().ui()->popups; }
+    WduPopupType top() const { return WduPopupType(popups().GetTopKey()); }
+    void open(WduPopupType type, PopupParam param = {}) {
+        popups().OpenPopup(type, param);
+        seconds(0.6f);
+        ASSERT_EQ(top(), type);
+    }
+    void click(const std::string& nameOrText) {
+        Bec::instance.Clear();
+        tap(nameOrText);
+        seconds(0.6f);
+    }
+    WdPlayerEntity& player() const { return *world().player(); }
+};
+
+TEST_F(PartyTest, ARunEndsWithDeathAndComesHomeWithItsCoins) {
+    const int coins = player().asset.coin;
+    open(WduPopupType::StartParty);
+    picture("start");
+    click("Play");
+    ASSERT_TRUE(
+        until([&] { return world().area->key() == WdAreaKey::Build(101, 1, WdPartyAreaType::Battle); }));
+    seconds(1);
+    EXPECT_EQ(popups().opened.size(), 0u);
+    picture("floor");
+
+    // Whoever stands still shoots
+    ASSERT_TRUE(until([&] { return player().NeedBattleBook().killCount > 0; }, 60));
+    WdBattleBook& book = player().NeedBattleBook();
+    book.coin = 1234;
+    auto blow = make<WdDamageSet>();
+    blow->damages.resize(1);
+    blow->damages[0].amount = 99999;
+    hero().Hit(*blow);
+    ASSERT_TRUE(until([&] { return top() == WduPopupType::PartyWrapUp; }));
+    seconds(0.6f);
+    picture("over");
+    EXPECT_EQ(world().state, WorldState::Pause);
+    const auto& popup = *popups().GetPopup<WduPartyWrapUpPopup>(WduPopupType::PartyWrapUp);
+    EXPECT_EQ(popup.playTimeText->text, popup.GetPlayTime(int(book.battleTime)));
+    for (const auto& [seconds, text] : {std::pair{59, "59s"}, {61, "1min 1s"}, {3600, "60min 0s"}})
+        EXPECT_EQ(popup.GetPlayTime(seconds), text);
+    EXPECT_TRUE(shown("1,234"));
+    EXPECT_FALSE(shown("Stay"));
+    press(Key::Escape);
+    EXPECT_EQ(top(), WduPopupType::PartyWrapUp) << "the dead can't go on";
+
+    click("Applause");
+    picture("applause");
+    EXPECT_EQ(top(), WduPopupType::PartyHeroStatistics);
+    EXPECT_TRUE(shown("1"));
+    press(Key::Escape);
+    seconds(0.6f);
+    click("Home");
+    ASSERT_TRUE(until([&] { return world().area->key() == WdAreaKey::partyVillage; }));
+    seconds(1);
+    EXPECT_FALSE(hero().IsDead());
+    EXPECT_EQ(world().state, WorldState::Play);
+    EXPECT_EQ(player().asset.coin, coins + 1234);
+}
+
+TEST_F(PartyTest, AHeroIsHiredRehearsedAndLeads) {
+    const int code = 12;
+    player().AddUnlockedInParty(code);
+    player().asset.coin = 0;
+    open(WduPopupType::PartyHero);
+    picture("cast");
+    auto& list = *popups().GetPopup<WduPartyHeroPopup>(WduPopupType::PartyHero)->heroList;
+    EXPECT_EQ(list.items[11]->get<UiRect>()->anchoredPosition(), Vec2(100, -200));
+    EXPECT_EQ(list.items[1]->state, WduHeroState::CanPurchase);
+    open(WduPopupType::PartyHeroDetail, code);
+    click("Hire");
+    EXPECT_FALSE(player().IsInPartyHero(code));
+    popups().HideAll();
+    seconds(0.6f);
+
+    player().asset.coin = 9999;
+    open(WduPopupType::PartyHeroDetail, code);
+    picture("hire");
+    click("Hire");
+    EXPECT_TRUE(player().IsInPartyHero(code));
+    EXPECT_EQ(top(), WduPopupType::Reward);
+    seconds(3);
+    click("Take");
+    picture("hired");
+    click("Raise");
+    picture("rehearse");
+    click("Pay");
+    EXPECT_EQ(player().GetPartyHeroStartingLv(code), 2);
+    seconds(3);
+    click("Take");
+    EXPECT_EQ(top(), WduPopupType::PartyHeroDetail);
+    EXPECT_FALSE(shown("Rehearse"));
+    click("Lead");
+    EXPECT_EQ(hero().code(), code);
+}
+
+TEST_F(PartyTest, AnUpgradeIsBoughtOnceAtItsPrice) {
+    const int code = rules->partyUpgrades.begin()->first;
+    const int first = rules->GetPartyUpgrade({code, 1})->cost;
+    player().AddUnlockedInParty(code);
+    player().asset.coin = 5000;
+    open(WduPopupType::PartyUpgrade);
+    picture("rail");
+    press(Key::Enter);
+    seconds(0.6f);
+    ASSERT_EQ(top(), WduPopupType::PartyUpgradeDetail);
+    picture("upgrade");
+    click("Sew");
+    EXPECT_EQ(top(), WduPopupType::Reward);
+    seconds(2);
+    click("Take");
+    seconds(0.6f);
+    EXPECT_EQ(top(), WduPopupType::PartyUpgrade);
+    EXPECT_EQ(player().GetPartyUpgrade(code).level, 1);
+    EXPECT_EQ(player().asset.coin, 5000 - first);
+    picture("sewn");
+}
+
+TEST_F(PartyTest, TheMoodHasToBeChosen) {
+    open(WduPopupType::PartyMode);
+    picture("mood");
+    press(Key::Escape);
+    EXPECT_EQ(top(), WduPopupType::PartyMode);
+    click("Easy");
+    EXPECT_EQ(world().mode(), WdGameMode::Easy);
+    EXPECT_EQ(popups().opened.size(), 0u);
+}
+
+TEST(HeroStatisticsTest, DamageIsShort) {
+    for (const auto& [damage, text] :
+         {std::pair{999.6f, "1000"}, {12'340.f, "12.34K"}, {5000.f, "5K"}, {2.5e6f, "2.5M"}})
+        EXPECT_EQ(WduHeroStatisticsItem::GetValue(damage), text);
+}
