@@ -34,6 +34,7 @@ class StoryTest : public WorldTest {
             [&] {
                 story().OnTouch();
                 const Ref<IPopupPanel> top = presenters().ui()->popups->GetTop();
+                presenters().ui()->alerts->node().find("System")->get<PopupBase>()->Hide();
                 if (menu()->isOpen) {
                     menu()->OnClickItem(menu()->menuSet.menus.back().no);
                 } else if (top) {
