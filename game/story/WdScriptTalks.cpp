@@ -57,7 +57,7 @@ void WdScriptPresenter::PlaySimpleMonolog(std::string text) { run(monologueAlone
 Routine<> WdScriptPresenter::PlaySimpleMonologWait(std::string text) { co_await run(monologueAlone(text)); }
 
 Routine<> WdScriptPresenter::monologueAlone(std::string text) {
-    while (hasMonologue()) co_await nextFrame();  // there is one box
+    while (isPlaying()) co_await nextFrame();  // nobody is interrupted
     const Playing now(*this);
     world->eventBus->onMonologueStart.Fire();
     co_await _monologueBox->Play(text, 60);

@@ -191,6 +191,28 @@ TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
     EXPECT_TRUE(presenters().heroPresenter()->CanMove());
 }
 
+TEST_F(StoryTest, ANewPlayerReadsAndThenWalks) {
+    openWorld();
+    ASSERT_TRUE(story().isPlaying());
+    EXPECT_FALSE(presenters().heroPresenter()->CanMove());
+    ASSERT_TRUE(until([&] { return tap(Input::screen * 0.5f), !story().isPlaying(); }, 60));
+    seconds(1);
+    EXPECT_TRUE(presenters().heroPresenter()->CanMove());
+}
+
+TEST_F(StoryTest, AWordDoesNotOutliveItsArea) {
+    openVillage();
+    auto leave = make<WdScChangeArea>();
+    leave->area = WdAreaKey::Build(1, 1).code();
+    auto talk = make<WdScTalk>();
+    talk->talker = hero().key(), talk->messages = {"s112.2"};
+    story().run(story().PlayNoRuleScript(profile(leave, talk)));
+    ASSERT_TRUE(until([&] { return !story().isPlaying(); }));  // nobody reads it
+    EXPECT_EQ(world().area->key(), WdAreaKey::Build(1, 1));
+    EXPECT_FALSE(world().isScriptPlaying);
+    EXPECT_FALSE(story()._talkBoxPooler->isPlaying());
+}
+
 TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
     openVillage();
     WduPopups& popups = *presenters().ui()->popups;
