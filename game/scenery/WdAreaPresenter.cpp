@@ -30,7 +30,8 @@ void WdAreaContainer::Boot(World& world) {
 }
 
 void WdAreaPresenter::fields(rec::Fields& v) {
-    v("painter", painter)("architect", architect)("tileWork", tileWork)("lightBox", lightBox)("clearLightBox", clearLightBox);
+    v("painter", painter)("architect", architect)("tileWork", tileWork)("lightBox", lightBox)("clearLightBox",
+                                                                                              clearLightBox);
     v("tutorialPresenter", tutorialPresenter)("weatherPresenter", weatherPresenter)("container", container);
     v("heroBucket", heroBucket)("petBucket", petBucket)("enemyBucket", enemyBucket);
     v("objectBucket", objectBucket)("npcBucket", npcBucket)("resourceBucket", resourceBucket);
@@ -60,12 +61,12 @@ void WdAreaPresenter::Boot(World& world) {
     settingService->onSettingUpdate.Add(this, &WdAreaPresenter::OnSettingUpdate);
     Input::onPause.Add(this, &WdAreaPresenter::OnApplicationPause);
 
+    architect->Boot(world);
+    tileWork->Boot(world);
     clearLightBox->Boot(world);
     tutorialPresenter->Boot(world);
     weatherPresenter->Boot(world);
     container->Boot(world);
-    if (architect) architect->Boot(world);
-    if (tileWork) tileWork->Boot(world);
     RefreshArea();
     RefreshShakeIntensity();
     runNextFrame([this] { ShowArea(0); });

@@ -22,8 +22,8 @@ class WdArchitectInputPanel : public Component, public IPopupPanel {
 
     void Display(Action onOk, Action onCancel);
     void SetOkEnable(bool enable);
-    void OnClickOK();
-    void OnClickCancel();
+    virtual void OnClickOK();
+    virtual void OnClickCancel();
 
     Canvas* canvas() const override { return get<Canvas>(); }
     UiRect* rt() const override { return get<UiRect>(); }
@@ -39,8 +39,10 @@ class WdArchitectInputPanel : public Component, public IPopupPanel {
     int GetKey() const override { return 0; }
     void fields(rec::Fields& v) override;
 
-  private:
+  protected:
     Action onOk, onCancel;
+
+  private:
     bool isShown_ = false;
 };
 

@@ -16,6 +16,8 @@ class WdTileWorkInputPanel : public WdArchitectInputPanel {
     Ref<Image> _icon;
     Ref<Text> _count;
     void UpdateMaterial(const WdMaterialEntity& material);
+    void OnClickOK() override { onOk(); }
+    void OnClickCancel() override { onCancel(); }
     void fields(rec::Fields& v) override;
 };
 

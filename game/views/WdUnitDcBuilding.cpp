@@ -51,7 +51,7 @@ BuildingMenu WdUnitDcBuildingMenu::NewMatMenu(int code) {
 }
 
 BuildingMenu WdUnitDcBuildingMenu::NewPickaxeMenu(int level) {
-    return {sbService->Get(str("px.name.", level)), spritePooler->GetPickaxe(level), true,
+    return {sbService->Get(str("px.name.", level)), spritePooler->GetPickaxe(1), true,
             craft(WdResourceType::Pickaxe, level)};
 }
 

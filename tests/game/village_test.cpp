@@ -1,0 +1,150 @@
+// What the player puts on the ground of the village, in the running game.
+#include <gmock/gmock.h>
+
+#include "game/area/WdAreaEntity.hpp"
+#include "game/area/WdBuilding.hpp"
+#include "game/area/WdBuildingEntity.hpp"
+#include "game/scenery/WdArchitect.hpp"
+#include "game/scenery/WdAreaPresenter.hpp"
+#include "game/scenery/WdTileWork.hpp"
+#include "game/units/WdMaterialService.hpp"
+#include "game/units/WdPlayerEntity.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/worldui/WduNavButtons.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
+#include "tests/game/WorldTest.hpp"
+
+class VillageTest : public WorldTest {
+  protected:
+    static constexpr int saw = 1, duckboard = 14, cobbles = 245;
+    AutoWired<RuleService> rules;
+    AutoWired<WdMaterialService> materials;
+
+    void SetUp() override {
+        WorldTest::SetUp();
+        openArea(WdAreaKey::village);
+        seconds(1);
+    }
+    WdAreaPresenter& view() const { return *presenters().areaPresenter(); }
+    const WdBluePrint& land() const { return world().area->bp(); }
+    int atChest(int code) const {
+        const Ref<WdMaterialEntity> found = materials->GetAtChest(code);
+        return found ? found->amount : 0;
+    }
+    void leaveAndComeBack() {
+        enter(1, 1);
+        seconds(1);
+        WdAreaEntrance home;
+        home.to = WdAreaKey::village;
+        home.method = WdAreaEntranceMethod::Gate;
+        world().ChangeArea(home);
+        ASSERT_TRUE(until([&] { return world().area->key() == WdAreaKey::village; }));
+        seconds(1.5);
+    }
+    static Vec2 onScreen(Vec2 place) { return Camera::main()->worldToScreen(place); }
+};
+
+class BuildingTest : public VillageTest {
+  protected:
+    /// A saw of 3 x 2 cells goes where three cells are taken and all others are free.
+    void SetUp() override {
+        VillageTest::SetUp();
+        WdArea& area = *world().area;
+        rules->buildings.at(saw)->width = 3;
+        rules->buildings.at(saw)->height = 2;
+        for (const Ref<WdMaterialEntity>& m : rules->buildings.at(saw)->recipe)
+            materials->AddToChest(m->code, m->amount * 2, true);
+        for (int x = 0; x < land().width; ++x)
+            for (int y = 0; y < land().height; ++y) land().map->At({x, y}) = {BpTileType::Room, 1, 0, 0};
+        world().eventBus->onAreaLandUpdate.Fire();
+        area.occupied = {{{10, 3}, nullptr}, {{12, 4}, nullptr}, {{9, 5}, nullptr}};
+        hero().SetPosition({10.6f, 4.4f});
+        presenters().ui()->popups->OpenPopup(WduPopupType::Build, saw);
+        seconds(0.5);
+        press(Key::Enter);
+        seconds(1);
+        ASSERT_TRUE(view().architect->isShown);
+    }
+    WdVecInt ghost() const { return view().architect->node().getInChildren<WdArchtectBd>()->pos; }
+};
+
+TEST_F(BuildingTest, ABuildingIsPaidOnceAndStays) {
+    EXPECT_EQ(ghost(), WdVecInt(11, 2));
+    picture("place");
+    Input::press(place(*find("OK")));
+    frames();
+    Input::release();  // confirmed with the finger and with the pad
+    press(PadButton::A);
+    frames(2);
+    EXPECT_FALSE(view().architect->isShown);
+    for (const Ref<WdMaterialEntity>& m : rules->buildings.at(saw)->recipe)
+        EXPECT_EQ(atChest(m->code), m->amount);
+    seconds(1);
+    picture("built");
+    leaveAndComeBack();
+    ASSERT_TRUE(world().area->GetBuildingByCode(saw));
+    EXPECT_EQ(world().area->GetBuildingByCode(saw)->pos(), WdVec(12.5f, 3));
+}
+
+TEST_F(BuildingTest, AFingerDragsTheHouseAndNothingElse) {
+    const Vec2 cell = onScreen({1, 0}) - onScreen({0, 0}), up = onScreen({0, 1}) - onScreen({0, 0});
+    const Vec2 house = onScreen({12.5f, 3});
+    drag(house, house + cell * 2 + up);
+    EXPECT_EQ(ghost(), WdVecInt(13, 3));
+    seconds(1);
+    drag(onScreen({10, 1}), onScreen({8, 1}));  // beside it
+    tap(onScreen({10, 1}));
+    frames(2);
+    EXPECT_EQ(ghost(), WdVecInt(13, 3));
+    EXPECT_TRUE(view().architect->isShown);
+
+    Input::steer({-1, 0});
+    seconds(0.3f);  // three steps: at once, and after 1/8 and 2/8 of a second
+    Input::steer({});
+    EXPECT_EQ(ghost(), WdVecInt(10, 3));  // on the cell that is taken
+    press(PadButton::A);
+    frames(2);
+    picture("taken");
+    EXPECT_TRUE(view().architect->isShown);
+    press(PadButton::B);
+    EXPECT_FALSE(view().architect->isShown);
+    EXPECT_FALSE(world().area->GetBuildingByCode(saw));
+}
+
+TEST_F(BuildingTest, WhoLeavesMeanwhileHasGivenUp) {
+    enter(1, 1);
+    seconds(1);
+    EXPECT_FALSE(view().architect->isShown);
+    EXPECT_FALSE(App::mainUI->HasPopup());
+    EXPECT_EQ(presenters().ui()->dashboard->get<CanvasGroup>()->alpha, 1);
+}
+
+TEST_F(VillageTest, GroundThatWasLaidStays) {
+    materials->AddToChest(duckboard, 2, true);
+    tap(place(presenters().ui()->dashboard->getInChildren<WduDeckButton>()->node()));
+    seconds(1);
+    press(Key::Enter);  // after the explanation
+    seconds(1);
+    picture("lay");
+    tap("OK");
+    EXPECT_EQ(atChest(duckboard), 1);
+    ASSERT_EQ(land().deck.size(), 1u);
+    const WdVecInt deck = land().deck[0].pos;
+
+    materials->AddToChest(cobbles, 1, true);
+    view().tileWork->Construct(WdApTilemap::Floor, materials->GetAtChest(cobbles));
+    seconds(1);
+    press(PadButton::A);
+    frames(2);
+    EXPECT_FALSE(view().tileWork->isShown);
+    ASSERT_EQ(world().area->entity->laidTiles.size(), 1u);
+    const BpOverlayTile floor = world().area->entity->laidTiles[0];
+    EXPECT_NE(floor.pos, deck);
+    EXPECT_EQ(floor.code, int(rules->materials.at(cobbles)->v1));
+
+    leaveAndComeBack();
+    picture("laid");
+    ASSERT_EQ(land().deck.size(), 1u);
+    EXPECT_EQ(land().deck[0].pos, deck);
+    EXPECT_EQ(land().map->At(floor.pos).code, floor.code);
+}
