@@ -1,14 +1,16 @@
 // What the player puts on the ground of the village, in the running game.
 #include <gmock/gmock.h>
 
+#include "engine/animation/Animator.hpp"
 #include "game/area/WdAreaEntity.hpp"
 #include "game/area/WdBuilding.hpp"
-#include "game/area/WdBuildingEntity.hpp"
+#include "game/area/WdBuildingService.hpp"
 #include "game/scenery/WdArchitect.hpp"
 #include "game/scenery/WdAreaPresenter.hpp"
 #include "game/scenery/WdTileWork.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
+#include "game/views/WdUnitActorCore.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/worldui/WduNavButtons.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
@@ -143,8 +145,54 @@ TEST_F(VillageTest, GroundThatWasLaidStays) {
     EXPECT_EQ(floor.code, int(rules->materials.at(cobbles)->v1));
 
     leaveAndComeBack();
-    picture("laid");
+    const WdVec onDeck = deck.ToWdVec() + WdVec(0.5f, 0.5f),
+                onFloor = floor.pos.ToWdVec() + WdVec(0.5f, 0.5f);
+    for (WdVec place : {onFloor, onDeck}) {
+        hero().SetPosition(place);
+        seconds(1);
+        EXPECT_LT((hero().pos() - place).Len(), 0.3f) << "one can stand there";
+        picture(place == onDeck ? "deck" : "floor");
+    }
     ASSERT_EQ(land().deck.size(), 1u);
     EXPECT_EQ(land().deck[0].pos, deck);
     EXPECT_EQ(land().map->At(floor.pos).code, floor.code);
+}
+
+TEST_F(VillageTest, BuildingsShowWhatTheyDo) {
+    Time::fixedDate = 1'702'000'000;  // December
+    auto put = [&](int code, WdVec pos) {
+        auto building = make<WdBuilding>(
+            BeanContainer::GetBean<WdBuildingService>()->NewBuilding(WdAreaKey::village, code, pos));
+        building->Boot(world());
+        world().area->AddBuilding(building, true);
+        frames(2);
+        return building;
+    };
+    auto look = [](const Ref<WdBuilding>& building) {
+        const WdUnitActorCore& core = *cast<WdUnitActorCore>(building->core());
+        return core.node().getInChildren<Animator>()->state();
+    };
+    constexpr int tower = 5, other = 6, peg = 12;
+    const Ref<WdBuilding> mill = put(saw, {8, 8}), a = put(tower, {12, 8}), b = put(other, {16, 8});
+    EXPECT_EQ(look(mill), "Idle_XM");
+    for (const Ref<WdMaterialEntity>& m : rules->materials.at(peg)->recipe)
+        materials->AddToChest(m->code, m->amount, true);
+    auto work = make<WdBuildingWork>();
+    work->type = WdBuildingWorkType::MaterialCrafting;
+    work->code = peg;
+    work->amount = 1;
+    work->duration = 2;
+    work->start = world().time.timestamp;
+    ASSERT_TRUE(mill->AddWork(work));
+    EXPECT_EQ(look(mill), "Play_XM");
+    EXPECT_TRUE(until([&] { return look(mill) == "Idle_XM"; }));
+
+    EXPECT_EQ(look(a), "Lv1_XM");
+    for (const Ref<WdMaterialEntity>& m : rules->GetBuildingLevelUpRule(tower, 2)->recipe)
+        materials->AddToChest(m->code, m->amount, true);
+    BeanContainer::GetBean<WdBuildingService>()->ReqLevelUpBuilding(*a->entity);
+    EXPECT_EQ(look(a), "Lv1_XM") << "only when the dust rises";
+    seconds(0.5f);
+    EXPECT_EQ(look(a), "Lv2_XM");
+    EXPECT_EQ(look(b), "Lv1_XM");
 }
