@@ -46,7 +46,7 @@ void EnvSecondAds::Merge(const Ref<EnvSecondAds>& rhs) {
 void Environment::fields(rec::Fields& v) {
     v("admobAndroid", admobAndroid)("admobIOS", admobIOS);
     v("secondAdsAndroid", secondAdsAndroid)("secondAdsIOS", secondAdsIOS)("testDevices", testDevices);
-    v("apiHost", apiHost)("devKeys", devKeys)("devPassword", devPassword);
+    v("apiHost", apiHost)("site", site)("contact", contact)("devKeys", devKeys)("devPassword", devPassword);
 }
 void Environment::Merge(const Ref<Environment>& rhs) {
     if (!rhs) return;
@@ -55,6 +55,8 @@ void Environment::Merge(const Ref<Environment>& rhs) {
     merge(secondAdsAndroid, rhs->secondAdsAndroid);
     merge(secondAdsIOS, rhs->secondAdsIOS);
     take(apiHost, rhs->apiHost);
+    take(site, rhs->site);
+    take(contact, rhs->contact);
     take(devKeys, rhs->devKeys);
     take(devPassword, rhs->devPassword);
     testDevices.insert(testDevices.end(), rhs->testDevices.begin(), rhs->testDevices.end());

@@ -24,6 +24,7 @@ struct Environment : Object {
     Ref<EnvSecondAds> secondAdsAndroid, secondAdsIOS;
     std::vector<std::string> testDevices;
     std::string apiHost;               // address of the account server
+    std::string site, contact;         // our page, and where letters go
     std::string devKeys, devPassword;  // what opens the developer mode; empty: nothing does
     const Ref<EnvAdMob>& admob() const { return admobAndroid; }
     const Ref<EnvSecondAds>& secondAds() const { return secondAdsAndroid; }

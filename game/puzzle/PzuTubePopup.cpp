@@ -2,11 +2,9 @@
 
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
-#include "engine/ui/Ui.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
-#include "game/app/WduUnlockBg.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/online/AdsService.hpp"
 #include "game/puzzle/PzTubeService.hpp"
@@ -18,71 +16,20 @@ REGISTER(PzuTubePopup);
 REGISTER(PzuTubeClearPopup);
 CALLABLE(PzuTubePopup, OnClickUndo);
 CALLABLE(PzuTubePopup, OnClickReset);
-CALLABLE(PzuTubePopup, OnClickHide);
 
 // --- Coming and going
 
-void PzuTubePopup::onCreate() {
-    PopupBase::onCreate();
-    if (background) background->node().setActive(false);
-}
-
 PzTubeBoard& PzuTubePopup::board() const { return *tubeService->board; }
 
-void PzuTubePopup::OnDisplay(const PopupParam&) {
+void PzuTubePopup::OnDisplay(const PopupParam& param) {
     board();  // without one there is nothing to open
-    node().setActive(true);
-    canvas()->setEnabled(true);
+    CurtainPopup::OnDisplay(param);
     PzTubeEventBus& bus = *tubeService->eventBus;
     bus.onNewGameStart.Add(this, &PzuTubePopup::OnNewGame);
     bus.onClearGame.Add(this, &PzuTubePopup::OnClearGame);
     bus.onUndo.Add(this, &PzuTubePopup::OnUndo);
     bus.onPour.Add(this, &PzuTubePopup::OnPour);
-    closing = false;
-    anchor->alpha = 0;
-    anchor->node().setActive(true);
-    easing = run(appear());
     App::mainUI->AddDemandRendering("Tube");
-    UiFocus::clear();
-}
-
-void PzuTubePopup::OnSelect() {
-    runNextFrame([] { UiFocus::clear(); });
-}
-
-Routine<> PzuTubePopup::appear() {
-    co_await nextFrame();
-    transitionPanel->Display([this] {
-        background->Display([this] {
-            if (closing) return;
-            easing = run(TweenExtensions::AlphaTo(anchor, EaseType::easeOutQuad, 0.2f, 1, {}, false));
-            RefreshUI();
-        });
-    });
-}
-
-bool PzuTubePopup::Hide() {
-    if (closing || !isShown()) return isShown();
-    closing = true;
-    UiFocus::clear();
-    easing.stop();
-    easing = run(disappear());
-    return true;
-}
-
-Routine<> PzuTubePopup::disappear() {
-    co_await TweenExtensions::AlphaTo(anchor, EaseType::easeOutQuad, 0.1f, 0, {}, false);
-    auto uncover = [this] {
-        transitionPanel->Hide(true, [this] {
-            anchor->node().setActive(false);
-            PopupBase::Hide();
-        });
-    };
-    if (background->node().active()) {
-        background->Hide(uncover);
-    } else {  // it had not come yet
-        uncover();
-    }
 }
 
 void PzuTubePopup::OnHide() {
@@ -92,10 +39,6 @@ void PzuTubePopup::OnHide() {
     bus.onUndo.Remove(this, &PzuTubePopup::OnUndo);
     bus.onPour.Remove(this, &PzuTubePopup::OnPour);
     App::mainUI->RemoveDemandRendering("Tube");
-}
-
-void PzuTubePopup::OnClickHide() {
-    if (Bec::instance.Can()) Hide();
 }
 
 // --- The board
@@ -183,8 +126,8 @@ Routine<> PzuTubePopup::PlayClear() {
 }
 
 void PzuTubePopup::fields(rec::Fields& v) {
-    v("mold", mold)("transitionPanel", transitionPanel)("background", background)("anchor", anchor)(
-        "undoBtn", undoBtn)("undoSprites", undoSprites);
+    CurtainPopup::fields(v);
+    v("mold", mold)("undoBtn", undoBtn)("undoSprites", undoSprites);
 }
 
 // --- Cleared

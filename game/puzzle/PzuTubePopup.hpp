@@ -1,26 +1,21 @@
 #pragma once
-#include "game/app/PopupBase.hpp"
+#include "game/app/CurtainPopup.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/puzzle/PzuTube.hpp"
 
 class AdsService;
 class PzTubeService;
 class StringBundleService;
-class TransitionPanel;
 class WdMaterialService;
-class WduUnlockBg;
 class WorldService;
 
 /// The Rain Organ on the whole screen. Who opens it lays out the board first. Sorted water becomes the
 /// organ's chord: the seven vials in the chest turn into one thing.
-class PzuTubePopup : public PopupBase, public PzuTubeGroup {
+class PzuTubePopup : public CurtainPopup, public PzuTubeGroup {
   public:
     static constexpr int firstVial = 831, lastVial = 837, sortDone = 838;
 
-    Ref<PzuTube> mold;
-    Ref<TransitionPanel> transitionPanel;
-    Ref<WduUnlockBg> background;
-    Ref<CanvasGroup> anchor;  // the tubes stand in it
+    Ref<PzuTube> mold;  // the tubes stand in the content
     Ref<Image> undoBtn;
     std::vector<Ref<Sprite>> undoSprites;  // by what is left
     AutoWired<PzTubeService> tubeService;
@@ -34,21 +29,18 @@ class PzuTubePopup : public PopupBase, public PzuTubeGroup {
     int GetKey() const override { return int(WduPopupType::Tube); }
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
-    bool Hide() override;
-    void OnSelect() override;
     void SetTargeted(PzuTube& tube) override;
     void RefreshUI();
     void RefreshUndo();
     void OnClickUndo();
     void OnClickReset();
-    void OnClickHide();
-    void onCreate() override;
     void fields(rec::Fields& v) override;
+
+  protected:
+    void OnOpened() override { RefreshUI(); }
 
   private:
     PzTubeBoard& board() const;
-    Routine<> appear();
-    Routine<> disappear();
     Routine<> earnUndo();
     Routine<> PlayClear();
     void select(Ref<PzuTube> tube);
@@ -56,8 +48,6 @@ class PzuTubePopup : public PopupBase, public PzuTubeGroup {
     void OnUndo() { RefreshUI(); }
     void OnClearGame();
     void OnPour(int from, int to);
-    Handle<> easing;
-    bool closing = false;
 };
 
 /// The organ has its chord. It closes by itself.

@@ -1,0 +1,153 @@
+#include "game/story/WduAboutPopups.hpp"
+
+#include "engine/net/Desktop.hpp"
+#include "engine/scene/Action.hpp"
+#include "engine/ui/Button.hpp"
+#include "engine/ui/ScrollView.hpp"
+#include "engine/ui/Text.hpp"
+#include "game/app/Bec.hpp"
+#include "game/app/EnvironmentService.hpp"
+#include "game/app/SoundService.hpp"
+#include "game/app/UIPresenterBase.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/world/AccountService.hpp"
+#include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/world/World.hpp"
+#include "game/world/WorldService.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
+
+REGISTER(WduAboutPopup);
+REGISTER(WduCreditPopup);
+REGISTER(WduCreditItem);
+REGISTER(WduCreditItemTitle);
+CALLABLE(WduAboutPopup, OnClickURL);
+CALLABLE(WduAboutPopup, OnClickMail);
+CALLABLE(WduAboutPopup, OnClickCredit);
+CALLABLE(WduAboutPopup, OnClickTerms);
+CALLABLE(WduCreditItem, OnClickItem);
+
+// --- About
+
+void WduAboutPopup::fields(rec::Fields& v) {
+    CurtainPopup::fields(v);
+    v("firstButton", firstButton);
+}
+
+void WduAboutPopup::OnDisplay(const PopupParam& param) {
+    worldService->world->SetState(WorldState::Pause, "About");
+    lastBgm = soundService->currentBgmPath;
+    soundService->PlayBGM("Bgm/about");
+    CurtainPopup::OnDisplay(param);
+}
+
+void WduAboutPopup::OnHide() {
+    CurtainPopup::OnHide();
+    if (lastBgm.empty()) {
+        soundService->StopBGM();
+    } else {
+        soundService->PlayBGM(lastBgm);
+    }
+    worldService->world->SetState(WorldState::Play, "About");
+}
+
+void WduAboutPopup::OnSelect() {
+    runAfter(0.75, [this] { firstButton->select(); }, false);
+}
+
+Ref<PopupPanelEaser> WduAboutPopup::GetPopupEaser() {
+    const Ref<IPopupPanel> top = worldService->presenters->ui()->popups->GetTop();
+    return make<PopupPanelEaserPop>(this, top ? top->rt() : nullptr);
+}
+
+void WduAboutPopup::OnClickURL(std::string url) { Desktop::openAddress(url); }
+
+void WduAboutPopup::OnClickMail() {
+    const std::string& id = accountService->account->oauthId;
+    Desktop::openAddress(str("mailto:", environmentService->env->contact,
+                             "?subject=", Desktop::encoded("[GAME]"),
+                             "&body=", Desktop::encoded("id:" + (id.empty() ? "n/a" : id))));
+}
+
+void WduAboutPopup::OnClickCredit() { worldService->presenters->popups()->OpenPopup(WduPopupType::Credit); }
+
+void WduAboutPopup::OnClickTerms() { Desktop::openAddress(environmentService->env->site + "?op=terms"); }
+
+// --- Credits
+
+static bool leadsSomewhere(const RuleCredit& rule) { return rule.url.starts_with("http"); }
+
+void WduCreditItem::fields(rec::Fields& v) { v("key", key)("value", value)("arrow", arrow); }
+
+void WduCreditItem::onCreate() { rt = get<UiRect>(); }
+
+void WduCreditItem::Display(const Ref<RuleCredit>& rule, Vec2 pos) {
+    this->rule = rule;
+    key->text = rule->key;
+    value->text = rule->value;
+    arrow->setActive(leadsSomewhere(*rule));
+    rt->setAnchoredPosition(pos);
+}
+
+void WduCreditItem::OnClickItem() {
+    if (leadsSomewhere(*rule)) Desktop::openAddress(rule->url);
+}
+
+void WduCreditItemTitle::fields(rec::Fields& v) { v("title", title); }
+
+void WduCreditItemTitle::onCreate() { rt = get<UiRect>(); }
+
+void WduCreditItemTitle::Display(const std::string& text, Vec2 pos) {
+    title->text = text;
+    rt->setAnchoredPosition(pos);
+}
+
+void WduCreditPopup::fields(rec::Fields& v) {
+    v("itemBox", itemBox)("content", content)("creditItem", creditItem)("creditTitleItem", creditTitleItem);
+}
+
+void WduCreditPopup::OnDisplay(const PopupParam& param) {
+    WduPopup::OnDisplay(param);
+    ReadyData();
+    RefreshUI();
+    App::mainUI->AddDemandRendering("credit");
+}
+
+void WduCreditPopup::OnHide() {
+    App::mainUI->RemoveDemandRendering("credit");
+    WduPopup::OnHide();
+}
+
+void WduCreditPopup::ReadyData() {
+    dataSet.clear();
+    for (WdCreditType type : {WdCreditType::Dev, WdCreditType::Thanks}) {
+        dataSet.push_back({WduCreditDataType::Title, type, nullptr});
+        for (const Ref<RuleCredit>& credit : ruleService->credits)
+            if (credit->type == type) dataSet.push_back({WduCreditDataType::Item, type, credit});
+    }
+}
+
+void WduCreditPopup::RefreshUI() {
+    constexpr float titleHeight = 60, itemHeight = 100, gap = 10;
+    goPooler->Return(creditItems, true);
+    goPooler->Return(titleItems, true);
+    float y = 0;
+    for (const WduCreditData& line : dataSet) {
+        if (line.type == WduCreditDataType::Title) {
+            titleItems.push_back(goPooler->Get(creditTitleItem, &content->node()));
+            titleItems.back()->Display(sbService->Get(str("credit.type.", rec::enumName(line.creditType))),
+                                       {0, y});
+            y -= titleHeight;
+        } else {
+            creditItems.push_back(goPooler->Get(creditItem, &content->node()));
+            creditItems.back()->Display(line.credit, {0, y});
+            y -= itemHeight;
+        }
+    }
+    content->setSize({content->size().x, -gap - y});
+    content->setAnchoredPosition({});
+}
+
+void WduCreditPopup::OnNavigate(Ref<UiRect> item) {
+    if (item && (item->get<WduCreditItem>() || item->get<WduCreditItemTitle>())) scrollTo(*itemBox, *item);
+}
