@@ -4,6 +4,7 @@
 #include "engine/net/Desktop.hpp"
 #include "engine/ui/ScrollView.hpp"
 #include "game/app/SoundService.hpp"
+#include "game/base/StringBundleService.hpp"
 #include "game/story/PaperBook.hpp"
 #include "game/story/WduAboutPopups.hpp"
 #include "game/story/WduBookPopups.hpp"
@@ -31,8 +32,14 @@ class BooksTest : public WorldTest {
     }
     void TearDown() override {
         Desktop::openedAddress = nullptr;
-        Renderer::resize(720, 1280);
+        resize(720, 1280);
         WorldTest::TearDown();
+    }
+    void resize(int width, int height) {
+        Renderer::resize(width, height);
+        frames();
+        Renderer::render();
+        frames();
     }
     WduPopups& popups() const { return *presenters().ui()->popups; }
     template <class T>
@@ -53,7 +60,7 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     auto& book = open<WduBook1Popup>(WduPopupType::Book1);
     picture("title");
     EXPECT_TRUE(shown("Walking Downwards"));
-    tap({5, 640});  // too early: it would be closed by the tap that opened it
+    tap(Vec2{5, 640});  // too early: it would be closed by the tap that opened it
     EXPECT_TRUE(book.isShown());
     EXPECT_EQ(book.anchor->size(), (Vec2{480, 720}));
     EXPECT_EQ(book.book->anchoredPosition(), (Vec2{-240, 0}));
@@ -76,7 +83,7 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     EXPECT_EQ(book.papers->currentPaper(), book.papers->papers());
     EXPECT_TRUE(shown("Some floors have a drain"));
 
-    tap({5, 640});
+    tap(Vec2{5, 640});
     seconds(0.5);
     EXPECT_FALSE(book.isShown());
     open<WduBook1Popup>(WduPopupType::Book1);
@@ -85,8 +92,7 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
 }
 
 TEST_F(BooksTest, AWideScreenShowsTwoPages) {
-    Renderer::resize(1280, 720);
-    frames(2);
+    resize(1280, 720);
     auto& book = open<WduBook2Popup>(WduPopupType::Book2);
     EXPECT_EQ(book.anchor->size(), (Vec2{960, 720}));
     EXPECT_EQ(book.book->anchoredPosition(), (Vec2{}));
@@ -161,7 +167,7 @@ TEST_F(BooksTest, TheEndingPlaysToItsEnd) {
     EXPECT_TRUE(until(
         [&] {
             Bec::instance.Clear();
-            press(Key::Enter);
+            tap(shown("OkButton") ? place(*find("OkButton")) : Vec2{360, 1200});
             seconds(0.5);
             return !ending.isShown();
         },
