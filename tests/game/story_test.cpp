@@ -13,6 +13,7 @@
 #include "game/units/WdNpcService.hpp"
 #include "game/units/WdObject.hpp"
 #include "game/units/WdObjectService.hpp"
+#include "game/world/AccountService.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
@@ -286,6 +287,25 @@ TEST_F(StoryTest, AFailedConditionSkipsAllUpToTheNextEnd) {
         had.push_back(history->HasActionHistory(type));
     EXPECT_EQ(had, (std::vector{false, false, true, true, false}));
     EXPECT_EQ(scripts().GetLog(1002)->count, parts + 1);
+}
+
+TEST_F(StoryTest, ANewGameBeginsWithTheIntro) {
+    const auto saves = BeanContainer::GetBean<WorldSaveService>();
+    const auto areas = BeanContainer::GetBean<WdAreaService>();
+    for (const WorldType type : {WorldType::Party, WorldType::Scenario}) {
+        SCOPED_TRACE(rec::enumName(type));
+        openVillage();
+        ASSERT_TRUE(areas->GetArea(WdAreaKey::village));
+        story().SetNextGame(type, WdGameMode::Normal);
+        story().run(story().PlayNoRuleScript(profile(make<WdScNewGame>())));
+        ASSERT_TRUE(until([] { return Scenes::active() == "Intro"; }));
+        ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+        EXPECT_TRUE(BeanContainer::GetBean<AccountService>()->account->partyOpen);
+        if (type == WorldType::Party) EXPECT_EQ(saves->all->last, WorldType::Party);
+        // The story goes on, or was forgotten
+        EXPECT_EQ(bool(areas->GetArea(WdAreaKey::village)), type == WorldType::Party);
+        seconds(1);
+    }
 }
 
 /// Every block of every script on a stage with everybody who appears in any of them. Talks aren't waited for:
