@@ -29,7 +29,6 @@ class WdUnitDcPartyGateRewardItemClip : public WdUnitDcPartyGateRewardItem {
 class WdUnitDcPartyGateRewardItemSkill : public WdUnitDcPartyGateRewardItem {
     AutoWired<WdSpritePooler> spritePooler;
     AutoWired<RuleService> ruleService;
-    AutoWired<WorldService> worldService;
 
   public:
     Ref<SpriteRenderer> rd;
