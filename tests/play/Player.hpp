@@ -30,23 +30,22 @@ class Player : public WorldTest {
     }
     /// False when it took too long.
     bool walkTo(WdVec goal, float near = 0.4f, float atMost = 30) {
-        for (float t = 0; t < atMost && distance(goal) > near && popups().opened.empty(); t += frameTime)
-            steerTo(goal);
+        for (float t = 0; t < atMost && distance(goal) > near && isFree(); t += frameTime) steerTo(goal);
         stand();
         return distance(goal) <= near;
     }
-    /// Presses what has the focus until no popup is left.
-    bool closePopups(float atMost = 10) {
-        for (float t = 0; t < atMost && !popups().opened.empty(); t += 0.5f) {
+    bool isFree() const { return popups().opened.empty() && !world().isScriptPlaying; }
+    /// Reads on and presses what has the focus until nobody wants anything.
+    void listen(float atMost = 120) {
+        for (float t = 0; t < atMost && !isFree(); t += 0.5f) {
             seconds(0.5f);
             press(PadButton::A);
         }
-        return popups().opened.empty();
     }
     /// Walks to something and presses A there until it has happened.
     bool use(WdVec place, const std::function<bool()>& happened, float atMost = 40) {
         for (float t = 0; t < atMost && !happened(); t += 4) {
-            closePopups();
+            listen();
             walkTo(place, 1.2f, 10);
             press(PadButton::A);
             until(happened, 4);
@@ -71,13 +70,18 @@ class Player : public WorldTest {
         return nearest;
     }
     /// One frame of a fight. The hero shoots while he stands, so he stands where he sees and reaches
-    /// somebody.
+    /// somebody, and comes nearer when that doesn't help.
     void fight() {
         const Ref<WdEnemy> enemy = nearestEnemy();
         if (!enemy) return stand();
-        const bool reached = distance(enemy->pos()) < hero().rule->attackRange - 0.5f &&
-                             NavGrid::sees(hero().pos(), enemy->pos(), {}, 0.1f);
-        if (reached) {
+        const int now = enemy->no() * 10000 + enemy->hp();
+        stood_ = now == sawLast_ ? stood_ + frameTime : 0;
+        sawLast_ = now;
+        const float reach = std::max(1.2f, hero().rule->attackRange - 0.5f - stood_ / 2);
+        if (distance(enemy->pos()) < 0.9f && stood_ > 1) {  // too near to aim at
+            Input::steer((Vec2(hero().pos()) - Vec2(enemy->pos())).normalized());
+            frames();
+        } else if (distance(enemy->pos()) < reach && NavGrid::sees(hero().pos(), enemy->pos(), {}, 0.1f)) {
             stand();
         } else {
             steerTo(enemy->pos());
@@ -86,4 +90,6 @@ class Player : public WorldTest {
 
   private:
     NavWay way_;
+    float stood_ = 0;  // before the same enemy, to no effect
+    int sawLast_ = 0;
 };

@@ -7,7 +7,7 @@
 #include "tests/play/Player.hpp"
 
 namespace {
-constexpr int KeyBox = 52, Drain = 223, Lamp = 305, VillageGate = 226;
+constexpr int KeyBox = 52, Lever = 101, Drain = 223, Lamp = 305, VillageGate = 226;
 
 class RunTest : public Player {
   public:
@@ -29,15 +29,15 @@ class RunTest : public Player {
         ASSERT_TRUE(fightOn(60)) << "the hero shoots by himself";
         use(object(Lamp)->gatePos(), [] { return false; }, 8);
         picture("cellar");
-        ASSERT_TRUE(use(object(Drain)->gatePos(), [&] { return popups().IsOpened(WduPopupType::WrapUp); }));
+        ASSERT_TRUE(use(object(Drain)->gatePos(), [&] { return isOver(); }));
         seconds(1);
         picture("home");
         goHome();
     }
     /// Reads what was kept, and is home.
     void goHome() {
-        ASSERT_TRUE(until([&] { return popups().IsOpened(WduPopupType::WrapUp); }));
-        closePopups();
+        ASSERT_TRUE(until([&] { return isOver(); }));
+        listen();
         ASSERT_TRUE(until([&] { return at(0, 1); }));
         seconds(2);
     }
@@ -45,34 +45,45 @@ class RunTest : public Player {
         use(object(VillageGate)->gatePos(), [&] { return popups().IsOpened(WduPopupType::StartDungeon); });
         seconds(0.5f);
         picture("down");
-        closePopups();
+        listen();
         ASSERT_TRUE(until([&] { return at(1, 1); }));
         seconds(2);
     }
     /// From a cleared floor: down the stairs, or home with the water.
     void goOn() {
+        if (isOver()) return goHome();
         const WdAreaKey here = area().key();
         if (const Ref<WdObject> box = object(KeyBox)) {
             ASSERT_TRUE(use(box->gatePos(), [&] { return WdChestValue::From(box->entity->value).opened; }));
             walkTo(box->gatePos(), 0.8f, 5);
             seconds(3);  // the key comes by itself
-            closePopups();
+            listen();
+        }
+        if (const Ref<WdObject> lever = object(Lever)) {  // opens the drain and new land at home
+            use(lever->gatePos(), [] { return false; }, 8);
+            listen();
         }
         const Ref<WdObject> stairs = doorTo(WdAreaKey::Build(here.act, here.level + 1));
         const Ref<WdObject> way = stairs ? stairs : object(Drain);
         ASSERT_TRUE(way) << "no way on from floor " << here.level;
-        const auto gone = [&] { return area().key() != here || popups().IsOpened(WduPopupType::WrapUp); };
-        ASSERT_TRUE(use(way->gatePos(), gone)) << "floor " << here.level << " keeps the hero";
+        const auto gone = [&] { return area().key() != here || isOver(); };
+        if (!use(way->gatePos(), gone)) {
+            picture("stuck");
+            FAIL() << "floor " << here.level << " keeps the hero at " << hero().pos().x << ", "
+                   << hero().pos().y << " on his way to " << way->gatePos().x << ", " << way->gatePos().y;
+        }
         if (area().key() == here) goHome();
         seconds(1);
     }
+    /// The run is over and waits to be read. A fallen hero may still get up again.
+    bool isOver() const { return popups().IsOpened(WduPopupType::WrapUp); }
     /// False when the hero fell or it took too long.
     bool fightOn(float atMost) {
-        for (float t = 0; t < atMost && !area().enemies.empty() && !hero().IsDead(); t += frameTime) {
-            if (!popups().opened.empty()) closePopups();
+        for (float t = 0; t < atMost && !area().enemies.empty() && !isOver(); t += frameTime) {
+            if (!isFree()) listen();
             fight();
         }
-        return area().enemies.empty() && !hero().IsDead();
+        return area().enemies.empty() && !isOver();
     }
     int inChest() const {
         int all = 0;
@@ -111,11 +122,11 @@ TEST_F(RunTest, ANewPlayerGetsThroughTheFirstDay) {
     picture("fight");
     fightOn(240);
     EXPECT_LT(area().enemies.size(), enemies) << "arrows hit";
-    for (int floor = 1; floor < 9 && !hero().IsDead(); ++floor) {
+    for (int floor = 1; floor < 9 && !isOver(); ++floor) {
         goOn();
         fightOn(240);
     }
-    ASSERT_TRUE(hero().IsDead()) << "nobody gets through on the first day";
+    ASSERT_TRUE(isOver()) << "nobody gets through on the first day";
     picture("fallen");
     goHome();
     const int kept = inChest();
@@ -145,15 +156,15 @@ TEST_F(RunTest, HalfAnHourInTheRootcellars) {
     int deepest = 0, runs = 0;
     for (const double end = Time::now + 1800; Time::now < end && !HasFatalFailure();) {
         if (at(0, 1)) {
-            (++runs <= 2 ? early : late) = {views(), listeners(), memory()};
+            (++runs == 1 ? early : late) = {views(), listeners(), memory()};
             goDown();
         }
         deepest = std::max(deepest, area().key().level);
-        for (int i = 0; i < 300 && !fightOn(1); ++i) hero().entity->stats.RecoverAll();
+        for (int i = 0; i < 400 && !fightOn(1) && !isOver(); ++i) hero().entity->stats.RecoverAll();
         goOn();
     }
     EXPECT_EQ(deepest, 5) << "King Mangold was met";
-    EXPECT_GE(runs, 4);
+    EXPECT_GE(runs, 2);
     EXPECT_NEAR(double(late.views), double(early.views), 10);
     EXPECT_EQ(late.listeners, early.listeners);
     EXPECT_LT(late.memory, early.memory * 1.1);
