@@ -47,11 +47,14 @@ bool surrounds(const Rect& outer, const Rect& inner) {
 struct Repeat {
     std::optional<UiFocus::Direction> held;
     double due = 0;
+    bool steering = false;  // held since before there was anything to choose: that was for the hero
 
     void update(Vec2 stick) {
         using D = UiFocus::Direction;
         std::optional<D> now;
-        if (stick.length() > 0.5f)
+        const bool pushed = stick.length() > 0.5f;
+        steering = steering && pushed;
+        if (pushed && !steering)
             now = std::abs(stick.x) > std::abs(stick.y) ? (stick.x > 0 ? D::Right : D::Left)
                                                         : (stick.y > 0 ? D::Up : D::Down);
         if (now && (now != held || Time::real >= due)) {
@@ -107,7 +110,7 @@ void Ui::handleInput() {
     ui_input::pointer();
     if (focused && !focused->activeInScene()) UiFocus::clear();
     if (!focused) {
-        repeat.held.reset();
+        repeat = {.steering = Input::move().length() > 0.5f};
         return;
     }
     repeat.update(Input::move());

@@ -149,23 +149,30 @@ TEST_F(RunTest, ANewPlayerGetsThroughTheFirstDay) {
 TEST_F(RunTest, HalfAnHourInTheRootcellars) {
     startStory();
     leaveCellar();
-    struct {
-        size_t views = 0, listeners = 0;
-        double memory = 0;
-    } early, late;
-    int deepest = 0, runs = 0;
+    // What the village costs, by the number of units in it: it grows.
+    struct Cost {
+        size_t views, listeners;
+        double memory;
+    };
+    std::map<size_t, Cost> costs;
+    int deepest = 0, comparisons = 0;
     for (const double end = Time::now + 1800; Time::now < end && !HasFatalFailure();) {
         if (at(0, 1)) {
-            (++runs == 1 ? early : late) = {views(), listeners(), memory()};
+            const size_t units = area().objects.size() + area().npcs.size() + area().resources.size();
+            const auto [first, isNew] = costs.try_emplace(units, Cost{views(), listeners(), memory()});
+            if (!isNew) {
+                ++comparisons;
+                EXPECT_NEAR(double(views()), double(first->second.views), 3);
+                EXPECT_EQ(listeners(), first->second.listeners);
+                EXPECT_LT(memory(), first->second.memory * 1.1);
+            }
             goDown();
         }
         deepest = std::max(deepest, area().key().level);
-        for (int i = 0; i < 400 && !fightOn(1) && !isOver(); ++i) hero().entity->stats.RecoverAll();
+        for (int i = 0; i < 400 && !fightOn(1) && !isOver(); ++i)
+            if (!hero().IsDead()) hero().entity->stats.RecoverAll();
         goOn();
     }
     EXPECT_EQ(deepest, 5) << "King Mangold was met";
-    EXPECT_GE(runs, 2);
-    EXPECT_NEAR(double(late.views), double(early.views), 10);
-    EXPECT_EQ(late.listeners, early.listeners);
-    EXPECT_LT(late.memory, early.memory * 1.1);
+    EXPECT_GT(comparisons, 0) << "never twice in the same village";
 }
