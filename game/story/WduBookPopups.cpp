@@ -1,6 +1,7 @@
 #include "game/story/WduBookPopups.hpp"
 
 #include "engine/scene/Action.hpp"
+#include "engine/ui/Text.hpp"
 #include "game/app/Bec.hpp"
 #include "game/app/MyCanvasScaler.hpp"
 #include "game/app/TextLocale.hpp"
@@ -45,12 +46,16 @@ void WduBookPopup::Refresh() {
 }
 
 void WduBookPopup::RefreshLocales() {
-    for (TextLocale* text : papers->node().allInChildren<TextLocale>(true)) {
-        UiRect& rect = need(text->get<UiRect>());
+    constexpr float large = 3, small = 2;
+    for (TextLocale* locale : papers->node().allInChildren<TextLocale>(true)) {
+        UiRect& rect = need(locale->get<UiRect>());
         const Vec2 size = rect.sizeDelta();
         rect.setSizeDelta({size.x + 0.1f, size.y});
-        text->Refresh();
+        locale->Refresh();
         rect.setSizeDelta(size);
+        Text& text = need(locale->get<Text>());
+        text.dot = large;
+        if (text.preferredHeight() > rect.size().y) text.dot = small;  // some languages need more room
     }
 }
 

@@ -16,7 +16,7 @@ class WduBookPopup : public WduPopup {
     void OnHide() override;
     /// Lays it out for the shape of the screen: upright ones show one page, the others two.
     void Refresh() override;
-    /// Measures the texts anew.
+    /// Reads the texts anew, in letters with which they fit their pages.
     void RefreshLocales();
     void OnClickPrev();
     void OnClickNext();

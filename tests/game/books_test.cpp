@@ -103,6 +103,21 @@ TEST_F(BooksTest, AWideScreenShowsTwoPages) {
     picture("last");
 }
 
+TEST_F(BooksTest, EveryPageFitsInEveryLanguage) {
+    AutoWired<StringBundleService> texts;
+    for (const std::string& language : texts->supportLangs) {
+        texts->settingService->value->language = language;
+        for (WduPopupType type : {WduPopupType::Book1, WduPopupType::Book2, WduPopupType::Book3}) {
+            auto& book = open<WduBookPopup>(type, 1.1f);
+            for (Text* text : book.papers->node().allInChildren<Text>(true))
+                EXPECT_LE(text->preferredHeight(), text->get<UiRect>()->size().y)
+                    << language << ": " << text->plain();
+            book.Hide();
+            seconds(0.5);
+        }
+    }
+}
+
 TEST_F(BooksTest, AboutTellsHowToReachUs) {
     const std::string music = sound->currentBgmPath;
     auto& about = open<WduAboutPopup>(WduPopupType::About, 1.5f);
