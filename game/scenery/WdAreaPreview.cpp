@@ -10,6 +10,7 @@
 #include "game/presentation/WdCamera.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
 #include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleService.hpp"
 #include "game/world/WorldSaveService.hpp"
 #include "game/world/WorldService.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
@@ -66,6 +67,11 @@ void WdAreaPreview::ReadyWorld(const Wish& wish) {
     worldService->world->entity->playTime = hours * worldService->world->time.hourSec;
 }
 
+void WdAreaPreview::ForgetScenes() {
+    const WdUnitKey hero{WdUnitType::Hero, 1};
+    AutoWired<RuleService>()->scripts.set(hero, make<RuleScriptSet>(hero));
+}
+
 namespace {
 /// Waits for the world scene and puts the wish into its hands before it starts.
 struct Visitor : Object {
@@ -73,6 +79,7 @@ struct Visitor : Object {
 
     void OnLoaded(std::string scene, LoadMode) {
         if (scene != "World") return;
+        WdAreaPreview::ForgetScenes();
         WdAreaPreview::ReadyWorld(wish);
         Scenes::root().addChild("Preview")->add<WdAreaPreview>()->zoom = wish.zoom;
     }

@@ -21,6 +21,8 @@ class WdAreaPreview : public Component, public WdICamTarget {
     static WdAreaKey ReadKey(const std::string& name);
     /// Makes a new world that begins there, in place of all that are saved. The services must be up.
     static void ReadyWorld(const Wish& wish);
+    /// The story doesn't begin by itself: its scenes hold the world that somebody wants to try.
+    static void ForgetScenes();
     /// The world scene will show it.
     static void Show(const Wish& wish);
     /// For the data of trials: the player's own stay as they are.

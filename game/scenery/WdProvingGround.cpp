@@ -65,6 +65,7 @@ void WdProvingGround::onStart() {
 Routine<> WdProvingGround::open() {
     AutoWired<WorldService> worldService;
     while (!App::ready) co_await nextFrame();
+    WdAreaPreview::ForgetScenes();
     WdAreaPreview::ReadyWorld({.key = ring, .hour = 12});
     Scenes::load("World", LoadMode::Beside);
     while (!worldService->world || !worldService->world->hero || !worldService->world->hero->actor)
@@ -88,7 +89,7 @@ void WdProvingGround::Begin() {
         if (isUnknown) log::error(str("There is no enemy ", group.code, "."));
         return isUnknown;
     });
-    bringHero();
+    BringHero(*AutoWired<WorldService>()->world, fight);
     clearEnemies();
     isReady = true;
     show();
@@ -96,12 +97,10 @@ void WdProvingGround::Begin() {
 
 // --- Who is there
 
-void WdProvingGround::bringHero() {
-    AutoWired<WorldService> worldService;
+void WdProvingGround::BringHero(World& world, const Fight& fight) {
     AutoWired<WdHeroService> heroes;
     AutoWired<WdPetService> pets;
     AutoWired<RuleService> rules;
-    World& world = *worldService->world;
     int code = fight.hero;
     if (code == 0)
         code = !fight.skills.empty() && rules->hero.contains(fight.skills[0].code) ? fight.skills[0].code : 1;
@@ -113,7 +112,8 @@ void WdProvingGround::bringHero() {
     WdHero& hero = *world.hero;
     if (hero.entity->equips.empty()) heroes->EquipStartingItem(*hero.entity);
     hero.entity->skills = fight.skills;
-    for (int helper : std::exchange(fight.helpers, {})) world.AddHelper(helper, hero.pos());
+    for (int helper : fight.helpers)
+        if (!world.GetHero(helper)) world.AddHelper(helper, hero.pos());
     heroes->RefreshHeroStats();
     hero.RefreshSkills();
     for (WdSkillKey key : fight.skills) world.eventBus->onSkillUpdated.Fire(key);
@@ -228,7 +228,7 @@ void WdProvingGround::choose(int step) {
             fight.enemies = {{group.code, group.count % 50 + (group.count < 10 ? 1 : 10)}};
             break;
     }
-    line < Enemy ? bringHero() : clearEnemies();
+    line < Enemy ? BringHero(*AutoWired<WorldService>()->world, fight) : clearEnemies();
     show();
 }
 

@@ -30,6 +30,8 @@ class WdProvingGround : public Component {
     /// What the scene opens with. None: an empty screen with all services.
     static inline std::optional<Fight> wish;
 
+    /// The hero of a fight with his skills and companions, and nobody else's.
+    static void BringHero(World& world, const Fight& fight);
     /// A newcomer at that place who doesn't rise from the ground first.
     static Ref<WdEnemy> Put(World& world, int code, WdVec pos, bool boss = false);
 
@@ -46,7 +48,6 @@ class WdProvingGround : public Component {
   private:
     enum Line { Skill, Level, Support, Pet, Enemy, Count, lines };
     Routine<> open();
-    void bringHero();
     void bringEnemies();
     void clearEnemies();
     void choose(int step);

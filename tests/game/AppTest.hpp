@@ -2,7 +2,6 @@
 #include "game/app/Bec.hpp"
 #include "game/app/IntroUIPresenter.hpp"
 #include "game/base/PersistenceUtil.hpp"
-#include "game/world/RuleService.hpp"
 #include "tests/engine/GameTest.hpp"
 
 /// The whole program as a player gets it: an empty data folder, and nothing started yet.
@@ -23,11 +22,6 @@ class AppTest : public GameTest {
     void restart() {
         App::mainUI->SwitchScene(SceneType::Intro);
         until([] { return Scenes::active() == "Intro"; });
-    }
-    /// The story doesn't begin by itself: scenes would hold the world that a test wants to use.
-    static void forgetScenes() {
-        const WdUnitKey hero{WdUnitType::Hero, 1};
-        BeanContainer::GetBean<RuleService>()->scripts.set(hero, make<RuleScriptSet>(hero));
     }
     std::vector<std::string> logged(const std::string& start) const {
         std::vector<std::string> found;

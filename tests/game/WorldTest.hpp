@@ -24,7 +24,7 @@ class WorldTest : public AppTest {
         IntroUIPresenter::firstScene = "World";
         Scenes::load("Intro");
         ASSERT_TRUE(until([] { return App::ready; }));
-        if (!scenes) forgetScenes();
+        if (!scenes) WdAreaPreview::ForgetScenes();
         ASSERT_TRUE(until([] {
             const Ref<WorldService> service = BeanContainer::GetBean<WorldService>();
             return App::ready && service->world && service->world->hero && service->world->hero->actor;
@@ -34,7 +34,7 @@ class WorldTest : public AppTest {
     /// A new world that begins in this area.
     void openArea(WdAreaKey key, int hour = 12) {
         openTest();  // the world before has to end first
-        if (!scenes) forgetScenes();
+        if (!scenes) WdAreaPreview::ForgetScenes();
         WdAreaPreview::ReadyWorld({.key = key, .hour = hour, .seed = 5});
         scene("World");
         ASSERT_TRUE(until([] {

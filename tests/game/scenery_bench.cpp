@@ -1,17 +1,10 @@
 // What the player waits for when the hero enters an area.
-#include <benchmark/benchmark.h>
-
 #include <chrono>
 
-#include "engine/app/Engine.hpp"
-#include "engine/core.hpp"
-#include "engine/scene/Scenes.hpp"
-#include "game/app/IntroUIPresenter.hpp"
 #include "game/areagen/BluePrintSketcher.hpp"
 #include "game/areagen/WdBluePrint.hpp"
 #include "game/scenery/WdAreaPainters.hpp"
-#include "game/scenery/WdAreaPreview.hpp"
-#include "game/world/WorldService.hpp"
+#include "tests/game/BenchWorld.hpp"
 
 static void PaintCave(benchmark::State& state) {
     auto option = make<BpSketchOption>();
@@ -32,32 +25,19 @@ BENCHMARK(PaintCave)->Unit(benchmark::kMillisecond);
 
 /// From floor to floor in the whole game, without its pictures. `longest`: the frame that takes most, in ms.
 static void EnterArea(benchmark::State& state) {
-    log::quietBelow = LogType::Error;
-    Engine::start({.offscreen = true, .sound = false, .ownClock = true});
-    Engine::renderInterval = 0;
-    WdAreaPreview::Wish wish;
-    wish.Read("area", "Act1_2");
-    WdAreaPreview::Show(wish);
-    Files::data = WdAreaPreview::dataFolder();
-    Files::makeFolder(Files::data);
-    IntroUIPresenter::firstScene = "World";
-    Scenes::load("Intro");
-    AutoWired<WorldService> worldService;
-    for (int i = 0; i < 120; ++i) Engine::frame(1.f / 60);
+    BenchWorld game("Act1_2", -1);
     double longest = 0;
     for (auto _ : state) {
-        World& world = *worldService->world;
+        World& world = game.world();
         const int to = world.activeArea().level == 2 ? 3 : 2;
         world.ChangeArea({WdAreaKey::Build(1, to), WdAreaEntranceMethod::Gate, {}});
         for (int i = 0; i < 40; ++i) {
             const auto start = std::chrono::steady_clock::now();
-            Engine::renderInterval = 0;
-            Engine::frame(1.f / 60);
+            game.frames(1);
             const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
             longest = std::max(longest, time.count());
         }
     }
     state.counters["longest"] = longest;
-    Engine::stop();
 }
 BENCHMARK(EnterArea)->Unit(benchmark::kMillisecond)->Iterations(20);

@@ -33,7 +33,7 @@ class ThingsTest : public AppTest {
     /// The real world scene, in a new world that begins there.
     void enter(WdAreaKey key) {
         openTest();
-        forgetScenes();
+        WdAreaPreview::ForgetScenes();
         WdAreaPreview::ReadyWorld({.key = key, .hour = 12, .seed = 5});
         scene("World");
         ASSERT_TRUE(until([&] { return worldService->world && worldService->world->hero && canMove(); }));

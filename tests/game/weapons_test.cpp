@@ -1,6 +1,7 @@
 #include "game/combat/WdWpSkillFactory.hpp"
 #include "game/units/WdPet.hpp"
 #include "game/world/RuleService.hpp"
+#include "game/world/WdIScriptPresenter.hpp"
 #include "tests/game/ShotsWorld.hpp"
 
 class WeaponsTest : public ShotsWorld {
@@ -8,34 +9,58 @@ class WeaponsTest : public ShotsWorld {
     AutoWired<RuleService> rules;
 };
 
-/// Each weapon of the cast, fresh and complete, in the hands of a hero who is left alone with three enemies.
+/// Each weapon, fresh and evolved, in the hands of its hero, who is left alone with three enemies.
 TEST_F(WeaponsTest, AllHitAndLeaveNothingBehind) {
     for (Vec2 at : {Vec2{2, 0}, {3, 1.5f}, {2.5f, -1.5f}}) dummy(at);
-    for (int code :
-         {1, 5, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 30, 31, 34, 35, 36}) {
-        for (int level : {1, 6}) {
-            if (!rules->skills.at(code)->skills.contains(level)) continue;
+    for (const auto& [code, set] : rules->skills) {
+        if (set->skills.at(1)->category != WdSkillCategory::Hero) continue;
+        for (int level : {1, set->maxLevel}) {
+            SCOPED_TRACE(str(code, " at level ", level));
+            WdProvingGround::BringHero(*world, {.skills = {{code, level}}});
+            hero = world->hero;
+            hero->SetPosition(origin);
             hits.clear();
-            arm({{code, level}});
-            EXPECT_TRUE(until([&] { return !hits.empty(); }, 3)) << code << " at level " << level;
+            EXPECT_TRUE(until([&] { return !hits.empty(); }));
             picture(str(code, '.', level));
             arm({});
-            EXPECT_TRUE(until([&] { return quiet() && hero->state() == WdUnitState::Idle; })) << code;
+            hero->actor->Refresh();
+            for (const Ref<WdPet>& pet : std::vector(world->pets)) pet->Kill();
+            EXPECT_TRUE(until([&] { return quiet() && hero->state() == WdUnitState::Idle; }));
         }
     }
 }
 
-TEST_F(WeaponsTest, SomeBringFriends) {
-    dummy({2, 0});
-    for (auto [skill, pet] : {std::pair{32, 3}, {37, 2}}) {
-        arm({{skill, 1}});
-        EXPECT_TRUE(until([&] { return !world->pets.empty() && world->pets.back()->code() == pet; }))
-            << skill;
-    }
+TEST_F(WeaponsTest, SupportSkillsFireNothing) {
     auto action = make<WdUnitAction>();
     action->skill = {101, 1};
     action->skillType = WdSkillType::AttackUp;
     EXPECT_FALSE(WdWpSkillFactory::NewAttack(*hero, action, agency(WdUnitType::Hero)));
+}
+
+/// Who fights beside the hero: both pets that weapons bring, the one that stays, and all helpers.
+TEST_F(WeaponsTest, CompanionsFight) {
+    dummy({1.5f, 0});
+    const std::map<int, WdProvingGround::Fight> fights{
+        {1, {.pet = 1}}, {2, {.skills = {{37, 1}}}}, {3, {.skills = {{32, 1}}}}};
+    for (const auto& [pet, fight] : fights) {
+        SCOPED_TRACE(pet);
+        WdProvingGround::BringHero(*world, fight);
+        hits.clear();
+        EXPECT_TRUE(until([&] { return !world->pets.empty() && !hits.empty(); }));
+        EXPECT_EQ(world->pets.back()->code(), pet);
+    }
+    for (const auto& [code, row] : rules->hero) {
+        if (code == 1) continue;
+        SCOPED_TRACE(str("helper ", code));
+        WdProvingGround::BringHero(*world, {.hero = 1, .helpers = {code}});
+        hits.clear();
+        EXPECT_TRUE(until([&] {
+            if (presenter->scripts()->isPlaying()) presenter->scripts()->OnTouch();  // it says hello
+            return !hits.empty();
+        }));
+        world->GetHero(code)->entity->skills.clear();
+        world->GetHero(code)->RefreshSkills();
+    }
 }
 
 TEST_F(WeaponsTest, ArrowsFlyInAFan) {

@@ -1,0 +1,37 @@
+#pragma once
+// The whole game without a window and, unless asked for, without its pictures.
+#include <benchmark/benchmark.h>
+
+#include "engine/app/Engine.hpp"
+#include "engine/core.hpp"
+#include "engine/scene/Scenes.hpp"
+#include "game/app/IntroUIPresenter.hpp"
+#include "game/scenery/WdAreaPreview.hpp"
+#include "game/world/WorldService.hpp"
+
+struct BenchWorld {
+    AutoWired<WorldService> service;
+
+    BenchWorld(const std::string& area, int hour) {
+        log::quietBelow = LogType::Error;
+        Engine::start({.offscreen = true, .sound = false, .ownClock = true});
+        WdAreaPreview::Wish wish;
+        wish.Read("area", area);
+        wish.hour = hour;
+        wish.seed = 5;
+        WdAreaPreview::Show(wish);
+        Files::data = WdAreaPreview::dataFolder();
+        Files::makeFolder(Files::data);
+        IntroUIPresenter::firstScene = "World";
+        Scenes::load("Intro");
+        frames(120);
+    }
+    ~BenchWorld() { Engine::stop(); }
+    World& world() const { return *service->world; }
+    static void frames(int count, int renderInterval = 0) {
+        for (int i = 0; i < count; ++i) {
+            Engine::renderInterval = renderInterval;  // scenes choose theirs
+            Engine::frame(1.f / 60);
+        }
+    }
+};
