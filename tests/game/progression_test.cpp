@@ -308,13 +308,23 @@ TEST_F(VillageGrowthTest, PointsAreSpentInTheTree) {
     player.AddUnlockedInScenario(saw);
     open(WduPopupType::Unlock);
     seconds(2.5);
-    const auto& pages = popups().GetPopup<WduUnlockPopup>(WduPopupType::Unlock)->pageBox->pages;
+    auto& box = *popups().GetPopup<WduUnlockPopup>(WduPopupType::Unlock)->pageBox;
+    const auto& pages = box.pages;
     auto state = [&](int no) { return pages[1]->GetCell(rules->unlocks.at(no)->key())->state; };
     EXPECT_EQ(state(saw), WduUnlockState::Learned);
     EXPECT_EQ(state(soup), WduUnlockState::Opened);
     EXPECT_EQ(state(tea), WduUnlockState::Locked);
     EXPECT_TRUE(pages[1]->GetCell(rules->unlocks.at(soup)->key())->armR->active());
     EXPECT_TRUE(pages[0]->lockBox->node().active());
+    EXPECT_EQ(UiFocus::get(), &pages[1]->GetCell(rules->unlocks.at(saw)->key())->node());
+
+    // A finger turns the pages, also where it comes down on a node
+    drag({500, 1080}, {100, 1080});
+    seconds(0.6f);
+    EXPECT_EQ(box.currentTab, 2u);
+    EXPECT_EQ(box.get<UiRect>()->anchoredPosition().x, -445);
+    box.SetTab(1);
+    seconds(0.6f);
 
     click(pages[1]->GetCell(rules->unlocks.at(soup)->key())->node());
     EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::UnlockInfo));
