@@ -78,20 +78,6 @@ void WduPartyUnlockPageBox::fields(rec::Fields& v) {
     v("pages", pages);
 }
 
-void WduPartyUnlockPopup::OnDisplay(const PopupParam& param) {
-    WduScreenPopup::OnDisplay(param);
-    pageBox->Ready();
-    world()->eventBus->onUnlock.Add(this, &WduPartyUnlockPopup::OnUnlock);
-}
-
-void WduPartyUnlockPopup::OnAppear() { pageBox->Display(); }
-
-void WduPartyUnlockPopup::OnHide() {
-    WduScreenPopup::OnHide();
-    pageBox->node().setActive(false);
-    world()->eventBus->onUnlock.Remove(this, &WduPartyUnlockPopup::OnUnlock);
-}
-
 void WduPartyUnlockPopup::OnNavigate(Ref<UiRect> item) {
     for (size_t i = 0; item && i < pageBox->pages.size(); ++i)
         if (std::ranges::any_of(pageBox->pages[i]->items,
@@ -101,7 +87,7 @@ void WduPartyUnlockPopup::OnNavigate(Ref<UiRect> item) {
 }
 
 void WduPartyUnlockPopup::fields(rec::Fields& v) {
-    WduScreenPopup::fields(v);
+    WduUnlockTree::fields(v);
     v("pageBox", pageBox);
 }
 

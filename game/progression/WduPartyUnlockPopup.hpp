@@ -5,7 +5,7 @@
 #include "game/app/WduIPopups.hpp"
 #include "game/progression/WduUnlockPager.hpp"
 #include "game/world/RuleTypes.hpp"
-#include "game/worldui/WduScreenPopup.hpp"
+#include "game/worldui/WduPopup.hpp"
 
 class RuleService;
 class StringBundleService;
@@ -50,21 +50,16 @@ class WduPartyUnlockPageBox : public WduUnlockPager {
     void fields(rec::Fields& v) override;
 };
 
-class WduPartyUnlockPopup : public WduScreenPopup {
+class WduPartyUnlockPopup : public WduUnlockTree {
   public:
     Ref<WduPartyUnlockPageBox> pageBox;
 
-    void OnDisplay(const PopupParam& param) override;
-    void OnHide() override;
     void OnNavigate(Ref<UiRect> item) override;
     int GetKey() const override { return int(WduPopupType::PartyUnlock); }
     void fields(rec::Fields& v) override;
 
   protected:
-    void OnAppear() override;
-
-  private:
-    void OnUnlock(int) { pageBox->Refresh(true); }
+    WduUnlockPager& pager() const override { return need(pageBox.get()); }
 };
 
 /// One of these skills. Takes its code.

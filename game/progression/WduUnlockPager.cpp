@@ -1,7 +1,10 @@
 #include "game/progression/WduUnlockPager.hpp"
 
+#include "engine/input/Input.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
+#include "game/world/WdEventBus.hpp"
+#include "game/world/WorldService.hpp"
 
 void WduUnlockCellBase::Refresh() {
     if (UpdateState()) jelly = run(PlayJellyEffect([this] { RefreshUI(); }, {}));
@@ -82,3 +85,32 @@ void WduUnlockPager::OnEndDrag(const PointerEvent&) {
 }
 
 void WduUnlockPager::fields(rec::Fields& v) { v("eventTrigger", eventTrigger)("tabs", tabs); }
+
+static const std::string opening = "unlock";
+
+Ref<World> WduUnlockTree::world() const { return worldService->world; }
+
+void WduUnlockTree::OnDisplay(const PopupParam& param) {
+    CurtainPopup::OnDisplay(param);
+    pager().Ready();
+    App::mainUI->AddDemandRendering(opening);
+    world()->eventBus->onUnlock.Add(this, &WduUnlockTree::OnUnlock);
+}
+
+void WduUnlockTree::OnOpened() {
+    App::mainUI->RemoveDemandRendering(opening);
+    pager().Display();
+}
+
+void WduUnlockTree::OnHide() {
+    CurtainPopup::OnHide();
+    App::mainUI->RemoveDemandRendering(opening);
+    pager().node().setActive(false);
+    world()->eventBus->onUnlock.Remove(this, &WduUnlockTree::OnUnlock);
+}
+
+void WduUnlockTree::OnUnlock(int) { pager().Refresh(true); }
+
+void WduUnlockTree::onFrame() {
+    if (isShown() && Input::wentDown(Key::Escape) && App::mainUI->IsTopPopup(this)) Hide();
+}

@@ -2,11 +2,14 @@
 // What both trees are made of: nodes that change with a wobble, and pages side by side.
 #include "engine/ui/Graphic.hpp"
 #include "engine/ui/Pointer.hpp"
+#include "game/app/CurtainPopup.hpp"
 #include "game/app/GoPooler.hpp"
 #include "game/base/Utilities.hpp"
 
 class WdPlayerService;
 class WdSpritePooler;
+class World;
+class WorldService;
 
 class WduUnlockCellBase : public GoItem {
   public:
@@ -38,7 +41,7 @@ class WduUnlockPager : public Component {
     size_t currentTab = 0;
 
     /// Off the screen, to the right.
-    void Ready();
+    virtual void Ready();
     /// Comes in.
     void Display();
     virtual void Refresh(bool easing) = 0;
@@ -57,4 +60,20 @@ class WduUnlockPager : public Component {
     float dragAnchor = 0, dragAnchorPos = 0;
     AverageFilterFloat dragVelocity{0.2f};
     Handle<> moveRoutine;
+};
+
+/// A tree on the whole screen. It follows what is learned.
+class WduUnlockTree : public CurtainPopup {
+  public:
+    AutoWired<WorldService> worldService;
+
+    void OnDisplay(const PopupParam& param) override;
+    void OnHide() override;
+    void onFrame() override;
+
+  protected:
+    virtual WduUnlockPager& pager() const = 0;
+    virtual void OnUnlock(int no);
+    void OnOpened() override;
+    Ref<World> world() const;
 };

@@ -3,6 +3,7 @@
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Ui.hpp"
 #include "game/app/TweenExtensions.hpp"
+#include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerService.hpp"
@@ -189,21 +190,16 @@ void WduUnlockPageBox::fields(rec::Fields& v) {
 
 // --- The tree
 
-void WduUnlockPopup::OnDisplay(const PopupParam& param) {
-    WduScreenPopup::OnDisplay(param);
-    pageBox->Ready();
-    world()->eventBus->onUnlock.Add(this, &WduUnlockPopup::OnUnlock);
-}
-
-void WduUnlockPopup::OnAppear() {
+void WduUnlockPopup::OnOpened() {
     RefreshUI();
-    pageBox->Display();
-}
-
-void WduUnlockPopup::OnHide() {
-    WduScreenPopup::OnHide();
-    pageBox->node().setActive(false);
-    world()->eventBus->onUnlock.Remove(this, &WduUnlockPopup::OnUnlock);
+    WduUnlockTree::OnOpened();
+    // Once the pages have come in
+    runAfter(
+        0.5,
+        [this] {
+            if (App::mainUI->IsTopPopup(this)) pageBox->OnSelect();
+        },
+        false);
 }
 
 void WduUnlockPopup::RefreshUI() {
@@ -217,18 +213,9 @@ void WduUnlockPopup::RefreshUI() {
     expGauge->value = next ? float(player.exp - from) / float(next->exp - from) : 1;
 }
 
-void WduUnlockPopup::OnUnlock(int) {
-    pageBox->Refresh(true);
+void WduUnlockPopup::OnUnlock(int no) {
+    WduUnlockTree::OnUnlock(no);
     RefreshUI();
-}
-
-void WduUnlockPopup::OnSelect() {
-    runAfter(
-        1,
-        [this] {
-            if (isShown() && !UiFocus::get()) pageBox->OnSelect();
-        },
-        false);
 }
 
 void WduUnlockPopup::OnTop() {
@@ -241,6 +228,6 @@ void WduUnlockPopup::OnNavigate(Ref<UiRect> item) {
 }
 
 void WduUnlockPopup::fields(rec::Fields& v) {
-    WduScreenPopup::fields(v);
+    WduUnlockTree::fields(v);
     v("remainPointText", remainPointText)("pageBox", pageBox)("expGauge", expGauge);
 }

@@ -6,7 +6,6 @@
 #include "game/progression/WduUnlockPager.hpp"
 #include "game/world/RuleStoryRows.hpp"
 #include "game/world/WdHistory.hpp"
-#include "game/worldui/WduScreenPopup.hpp"
 
 class RuleService;
 class StringBundleService;
@@ -84,14 +83,14 @@ class WduUnlockPageBox : public WduUnlockPager {
     std::vector<Ref<WduUnlockPage>> pages;
     int selected = 0;  // key of the node that gets the focus
 
-    void Ready();
+    void Ready() override;
     void Refresh(bool easing) override;
     void OnSelect();
     void OnNavigate(const UiRect& item);
     void fields(rec::Fields& v) override;
 };
 
-class WduUnlockPopup : public WduScreenPopup {
+class WduUnlockPopup : public WduUnlockTree {
   public:
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sbService;
@@ -99,18 +98,16 @@ class WduUnlockPopup : public WduScreenPopup {
     Ref<WduUnlockPageBox> pageBox;
     Ref<Slider> expGauge;
 
-    void OnDisplay(const PopupParam& param) override;
-    void OnHide() override;
-    void OnSelect() override;
     void OnTop() override;
     void OnNavigate(Ref<UiRect> item) override;
     int GetKey() const override { return int(WduPopupType::Unlock); }
     void fields(rec::Fields& v) override;
 
   protected:
-    void OnAppear() override;
+    WduUnlockPager& pager() const override { return need(pageBox.get()); }
+    void OnOpened() override;
+    void OnUnlock(int no) override;
 
   private:
     void RefreshUI();
-    void OnUnlock(int no);
 };
