@@ -11,25 +11,21 @@ void SortingGroup::onEnable() { Stage::enter(*this); }
 void SortingGroup::onDisable() { Stage::leave(*this); }
 void SortingGroup::fields(rec::Fields& v) { v("order", order); }
 
-// Most nodes have no group: a bit for each of their numbers spares the look into the map.
+// Most nodes have no group: how many groups share a place for their numbers spares the look into the map.
 static std::unordered_map<const SceneNode*, SortingGroup*> groups;
-static std::array<uint64_t, 16> groupBits;
+static std::array<uint16_t, 1024> groupCounts;
 static uint32_t groupVersion = 1;
 
-static void refreshBits() {
-    groupBits = {};
-    for (const auto& [node, group] : groups) groupBits[node->id / 64 % 16] |= uint64_t(1) << node->id % 64;
+static uint16_t& countAt(const SceneNode& node) { return groupCounts[node.id % groupCounts.size()]; }
+
+void Stage::enter(SortingGroup& group) {
+    if (groups.insert_or_assign(&group.node(), &group).second) ++countAt(group.node());
     ++groupVersion;
 }
 
-void Stage::enter(SortingGroup& group) {
-    groups[&group.node()] = &group;
-    refreshBits();
-}
-
 void Stage::leave(SortingGroup& group) {
-    groups.erase(&group.node());
-    refreshBits();
+    if (groups.erase(&group.node())) --countAt(group.node());
+    ++groupVersion;
 }
 
 SortingGroup* Stage::groupOf(Drawable& drawable) {
@@ -41,7 +37,7 @@ SortingGroup* Stage::groupOf(Drawable& drawable) {
     drawable.groupOf_ = version;
     drawable.group_ = nullptr;
     for (const SceneNode* n = &own; n; n = n->parent()) {
-        if (!(groupBits[n->id / 64 % 16] >> n->id % 64 & 1)) continue;
+        if (countAt(*n) == 0) continue;
         auto found = groups.find(n);
         if (found == groups.end()) continue;
         drawable.group_ = found->second;

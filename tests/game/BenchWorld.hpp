@@ -6,7 +6,9 @@
 #include "engine/core.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/IntroUIPresenter.hpp"
+#include "game/presentation/WdHeroPresenter.hpp"
 #include "game/scenery/WdAreaPreview.hpp"
+#include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldService.hpp"
 
 struct BenchWorld {
@@ -25,6 +27,7 @@ struct BenchWorld {
         IntroUIPresenter::firstScene = "World";
         Scenes::load("Intro");
         frames(120);
+        service->presenters->heroPresenter()->SetHold(false);  // by the preview
     }
     ~BenchWorld() { Engine::stop(); }
     World& world() const { return *service->world; }

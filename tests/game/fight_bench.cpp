@@ -1,5 +1,6 @@
 // What a frame of a fight takes.
 #include "engine/core.hpp"
+#include "engine/input/Input.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/scenery/WdProvingGround.hpp"
 #include "game/units/WdEnemy.hpp"
@@ -8,7 +9,14 @@
 #include "game/views/WdProjectileAgency.hpp"
 #include "game/views/WdUnitFactory.hpp"
 #include "game/world/RuleService.hpp"
+#include "game/world/WdDamageSet.hpp"
+#include "game/world/WdEventBus.hpp"
 #include "tests/game/BenchWorld.hpp"
+
+struct Blows : Object {
+    int count = 0;
+    void OnAttack(Ref<WdDamageSet>) { ++count; }
+};
 
 /// Enemies of many kinds around a hero, all at night, and as many shots in the air as wished. Pictures: 0
 /// or 1.
@@ -35,7 +43,11 @@ static void Fight(benchmark::State& state) {
     attack->cool = attack->attackRate = attack->attackBoost = attack->durationBoost = attack->ricochet = 1;
     std::vector<Ref<WdProjectile>> shots(size_t(state.range(1)));
     size_t next = 0;
+    float way = 0;
     auto goOn = [&] {
+        way += 0.02f;  // the hero runs in a circle, all others after him
+        Input::steer({std::cos(way), std::sin(way)});
+        hero.stats()->totalLife = 1e6f;
         for (const Ref<WdEnemy>& enemy : enemies) enemy->stats()->RecoverAll();
         hero.stats()->RecoverAll();
         for (Ref<WdProjectile>& shot : shots) {
@@ -47,10 +59,13 @@ static void Fight(benchmark::State& state) {
         }
     };
     for (int i = 0; i < 120; ++i) goOn(), game.frames(1);
+    auto blows = make<Blows>();
+    world.eventBus->onAttack.Add(blows.get(), &Blows::OnAttack);
     for (auto _ : state) {
         goOn();
         game.frames(1, int(state.range(2)));
     }
+    state.counters["blows"] = blows->count;
     state.counters["enemies"] = double(world.area->enemies.size());
     state.counters["flying"] =
         double(std::ranges::count_if(shots, [](auto& s) { return s && !s->isInPool; }));
