@@ -41,3 +41,28 @@ static void EnterArea(benchmark::State& state) {
     state.counters["longest"] = longest;
 }
 BENCHMARK(EnterArea)->Unit(benchmark::kMillisecond)->Iterations(20);
+
+/// Work from the open window to the title, and from there until the hero stands in the village.
+static void StartAndGoHome(benchmark::State& state) {
+    using Clock = std::chrono::steady_clock;
+    BenchGame game;
+    AutoWired<WorldService> service;
+    auto milliseconds = [&](auto isThere) {
+        const auto start = Clock::now();
+        for (int i = 0; i < 2000 && !isThere(); ++i) game.frames(1);
+        return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+    };
+    for (auto _ : state) {
+        Scenes::load("Intro");
+        state.counters["title"] = milliseconds([] { return Scenes::active() == "Title"; });
+        game.frames(60);
+        WdAreaPreview::ForgetScenes();
+        WdAreaPreview::ReadyWorld({.key = WdAreaKey::village, .hour = 12});
+        Scenes::load("World");
+        state.counters["village"] = milliseconds([&] {
+            return service->presenters && service->presenters->heroPresenter()->hero() &&
+                   service->presenters->heroPresenter()->CanMove();
+        });
+    }
+}
+BENCHMARK(StartAndGoHome)->Unit(benchmark::kMillisecond)->Iterations(1);
