@@ -150,8 +150,9 @@ void Animator::show() {
         const Target& t = targets_[i];
         if (!t.node) continue;
         if (auto s = jump(t.track->sprite, time_)) {
-            if (t.renderer) t.renderer->sprite = *s;
-            if (t.image) t.image->sprite = *s;
+            // Mostly it is the same as before; comparing is cheaper than to let go of one and take another.
+            if (t.renderer && t.renderer->sprite != *s) t.renderer->sprite = *s;
+            if (t.image && t.image->sprite != *s) t.image->sprite = *s;
         }
         if (auto p = glide(t.track->position, time_)) t.node->setLocalPosition({*p, t.position.z});
         if (auto s = glide(t.track->scale, time_)) t.node->setLocalScale({*s, t.scale.z});
