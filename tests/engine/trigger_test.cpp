@@ -143,19 +143,18 @@ TEST_F(TriggerTest, BoxesTurnWithTheirNode) {
     EXPECT_THAT(seen->step(), ElementsAre("-Box"));
 }
 
-TEST(Triggers, SeeWalls) {
+TEST(Triggers, SeeWallsUnderTheirMiddle) {
     Field field({"#...", "#...", "#...", "#..."});
     SceneNode* node = Field::node({3, 2}, "Shot");
     auto* shot = node->add<CircleCollider>();
     shot->trigger = true;
-    shot->radius = 0.2f;
+    shot->radius = 0.5f;
     auto* watch = node->add<Watch>();
     EXPECT_THAT(watch->step(), ElementsAre());
-    node->setPosition({1.1f, 2});
-    EXPECT_THAT(watch->step(), ElementsAre("+Walls"));
-    shot->radius = 2.5f;
-    node->setPosition({3, 2});
+    node->setPosition({1.2f, 2});
     EXPECT_THAT(watch->step(), ElementsAre());
-    node->setPosition({3.6f, 2});
+    node->setPosition({1.05f, 2});
+    EXPECT_THAT(watch->step(), ElementsAre("+Walls"));
+    node->setPosition({1.2f, 2});
     EXPECT_THAT(watch->step(), ElementsAre("-Walls"));
 }
