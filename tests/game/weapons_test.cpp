@@ -46,7 +46,7 @@ TEST_F(WeaponsTest, CompanionsFight) {
         SCOPED_TRACE(pet);
         WdProvingGround::BringHero(*world, fight);
         hits.clear();
-        EXPECT_TRUE(until([&] { return !world->pets.empty() && !hits.empty(); }));
+        ASSERT_TRUE(until([&] { return !world->pets.empty() && !hits.empty(); }));
         EXPECT_EQ(world->pets.back()->code(), pet);
     }
     for (const auto& [code, row] : rules->hero) {
@@ -101,4 +101,24 @@ TEST_F(WeaponsTest, ThePunchesGoOnWithTheNextEnemy) {
     std::string who;
     for (const HitLog::Hit& hit : hits) who += hit.no == first->no() ? '1' : '2';
     EXPECT_EQ(who, "1222");
+}
+
+TEST_F(WorldTest, TheProvingGroundChangesByButtons) {
+    WdProvingGround::Fight fight;
+    EXPECT_EQ(fight.Read("skill", "12:5,101"), "");
+    EXPECT_EQ(fight.Read("enemy", "105x2"), "");
+    EXPECT_NE(fight.Read("enemy", "105y2"), "");
+    fight.enemies.resize(1);
+    WdProvingGround::wish = fight;
+    openTest();
+    auto* ground = Scenes::root().getInChildren<WdProvingGround>();
+    ASSERT_TRUE(until([&] { return ground->isReady; }));
+    EXPECT_EQ(hero().code(), 12);
+    ASSERT_TRUE(until([&] { return world().area->enemies.size() == 2; }));
+    press(PadButton::X);
+    EXPECT_EQ(hero().code(), 13);
+    press(PadButton::B);
+    press(PadButton::X);
+    EXPECT_EQ(hero().mainSkill()->key(), WdSkillKey(13, 2));
+    EXPECT_TRUE(shown("Level 2 of 6"));
 }
