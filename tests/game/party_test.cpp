@@ -2,6 +2,8 @@
 #include <gmock/gmock.h>
 
 #include "game/app/Bec.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/progression/WduPartyCardBook.hpp"
 #include "game/progression/WduPartyHeroPopups.hpp"
 #include "game/progression/WduPartyRunPopups.hpp"
 #include "game/progression/WduPartyUpgradePopups.hpp"
@@ -150,6 +152,23 @@ TEST_F(PartyTest, TheMoodHasToBeChosen) {
     click("Easy");
     EXPECT_EQ(world().mode(), WdGameMode::Easy);
     EXPECT_EQ(popups().opened.size(), 0u);
+}
+
+TEST_F(PartyTest, CardsFillTheAlbumInTheOrderOfTheCast) {
+    rules->hero.at(15)->sort = 1, rules->hero.at(12)->sort = 2;
+    for (int code : {12, 15}) player().AddPartyCard(code);
+    open(WduPopupType::PartyCardBook);
+    const auto& pages = popups().GetPopup<WduPartyCardBookPopup>(WduPopupType::PartyCardBook)->pages;
+    EXPECT_EQ(pages.size(), rules->hero.size() - 1);
+    const auto name = [](int code) {
+        const AutoWired<StringBundleService> texts;
+        return texts->Get("party.book.sub.title", texts->Get(str("hero.name.", code)));
+    };
+    EXPECT_EQ(pages[0]->titleText->text, name(15));
+    EXPECT_EQ(pages[1]->titleText->text, name(12));
+    EXPECT_EQ(pages[2]->titleText->text, "???");
+    EXPECT_EQ(pages[9]->noText->text, str("10/", pages.size()));
+    picture("album");
 }
 
 TEST(HeroStatisticsTest, DamageIsShort) {
