@@ -152,7 +152,7 @@ void Triggers::look(Collider& t) {
     Collider::Shape foot = t.now_;
     if (!foot.box) {
         foot.center = t.node().position();
-        foot.radius = std::min(foot.radius, 0.1f);
+        foot.radius = std::min(foot.radius, 0.02f);
     }
     for (TileCollider* layer : tiles)
         if (layer->touches(foot)) found(layer->number_);

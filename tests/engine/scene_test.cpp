@@ -256,7 +256,7 @@ TEST_F(SceneTest, SiblingsChangePlaces) {
 
 class DataTest : public SceneTest {
   protected:
-    std::string folder = testing::TempDir() + "molds", old = Files::resources();
+    std::string folder = testing::TempDir() + str("molds-", getpid()), old = Files::resources();
     void SetUp() override {
         SceneTest::SetUp();
         Files::makeFolder(folder + "/Molds/UI");

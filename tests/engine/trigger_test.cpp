@@ -153,7 +153,7 @@ TEST(Triggers, SeeWallsUnderTheirMiddle) {
     EXPECT_THAT(watch->step(), ElementsAre());
     node->setPosition({1.2f, 2});
     EXPECT_THAT(watch->step(), ElementsAre());
-    node->setPosition({1.05f, 2});
+    node->setPosition({0.95f, 2});
     EXPECT_THAT(watch->step(), ElementsAre("+Walls"));
     node->setPosition({1.2f, 2});
     EXPECT_THAT(watch->step(), ElementsAre("-Walls"));

@@ -11,6 +11,7 @@
 /// Somebody who plays: looks at what stands in the area and has nothing but a stick and buttons.
 class Player : public WorldTest {
   public:
+    Player() { scenes = true; }
     WdArea& area() const { return *world().area; }
     WduPopups& popups() const { return *presenters().ui()->popups; }
     bool at(int act, int level) const { return area().key() == WdAreaKey::Build(act, level); }
@@ -39,7 +40,11 @@ class Player : public WorldTest {
     void listen(float atMost = 120) {
         for (float t = 0; t < atMost && !isFree(); t += 0.5f) {
             seconds(0.5f);
-            press(PadButton::A);
+            if (popups().IsOpened(WduPopupType::Book1)) {
+                press(Key::Escape);  // not now
+            } else {
+                press(PadButton::A);
+            }
         }
     }
     /// Walks to something and presses A there until it has happened.
@@ -81,7 +86,8 @@ class Player : public WorldTest {
         if (distance(enemy->pos()) < 0.9f && stood_ > 1) {  // too near to aim at
             Input::steer((Vec2(hero().pos()) - Vec2(enemy->pos())).normalized());
             frames();
-        } else if (distance(enemy->pos()) < reach && NavGrid::sees(hero().pos(), enemy->pos(), {}, 0.1f)) {
+        } else if (distance(enemy->pos()) < reach &&
+                   NavGrid::sees(hero().pos(), enemy->pos(), {.flying = true}, 0.1f)) {
             stand();
         } else {
             steerTo(enemy->pos());

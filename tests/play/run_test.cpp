@@ -53,27 +53,25 @@ class RunTest : public Player {
     void goOn() {
         if (isOver()) return goHome();
         const WdAreaKey here = area().key();
-        if (const Ref<WdObject> box = object(KeyBox)) {
-            ASSERT_TRUE(use(box->gatePos(), [&] { return WdChestValue::From(box->entity->value).opened; }));
-            walkTo(box->gatePos(), 0.8f, 5);
-            seconds(3);  // the key comes by itself
-            listen();
-        }
-        if (const Ref<WdObject> lever = object(Lever)) {  // opens the drain and new land at home
-            use(lever->gatePos(), [] { return false; }, 8);
-            listen();
-        }
-        const Ref<WdObject> stairs = doorTo(WdAreaKey::Build(here.act, here.level + 1));
-        const Ref<WdObject> way = stairs ? stairs : object(Drain);
-        ASSERT_TRUE(way) << "no way on from floor " << here.level;
         const auto gone = [&] { return area().key() != here || isOver(); };
-        if (!use(way->gatePos(), gone)) {
-            picture("stuck");
-            FAIL() << "floor " << here.level << " keeps the hero at " << hero().pos().x << ", "
-                   << hero().pos().y << " on his way to " << way->gatePos().x << ", " << way->gatePos().y;
+        if (const Ref<WdObject> box = object(KeyBox)) {
+            use(box->gatePos(), [&] { return gone() || WdChestValue::From(box->entity->value).opened; });
+            for (float t = 0; t < 3 && !gone(); t += frameTime) stand();  // the key comes by itself
         }
-        if (area().key() == here) goHome();
+        if (const Ref<WdObject> lever = object(Lever); lever && !gone())
+            use(lever->gatePos(), gone, 8);  // opens the drain, and new land at home
+        if (!gone()) {
+            const Ref<WdObject> stairs = doorTo(WdAreaKey::Build(here.act, here.level + 1));
+            const Ref<WdObject> way = stairs ? stairs : object(Drain);
+            ASSERT_TRUE(way) << "no way on from floor " << here.level;
+            const bool went = use(way->gatePos(), gone);
+            if (!went) picture("stuck");
+            ASSERT_TRUE(went) << "floor " << here.level << " keeps the hero at " << hero().pos().x << ", "
+                              << hero().pos().y;
+        }
+        if (isOver()) goHome();
         seconds(1);
+        listen();
     }
     /// The run is over and waits to be read. A fallen hero may still get up again.
     bool isOver() const { return popups().IsOpened(WduPopupType::WrapUp); }
