@@ -78,8 +78,9 @@ class Ring : public WorldTest {
         EXPECT_TRUE(until([&] {
             for (const auto& [no, enemy] : WdArea::Units<WdEnemy>(enemies))
                 if (no != enemies.begin()->first && !enemy->IsDead()) enemy->Kill();
-            return enemies.size() == 1 && pooler->GetAliveItems().size() <= items;
-        }));
+            const size_t loot = 2 * world->area->dropItems.size();  // each with its picture
+            return enemies.size() == 1 && pooler->GetAliveItems().size() <= items + loot;
+        })) << left();
     }
     std::vector<Ref<WdProjectile>> shots() const {
         std::vector<Ref<WdProjectile>> flying;
@@ -89,5 +90,11 @@ class Ring : public WorldTest {
     }
 
   private:
+    std::string left() const {
+        std::string names;
+        for (const Ref<GoItem>& item : pooler->GetAliveItems())
+            names += item->node().parent()->name + '/' + item->node().name + ' ';
+        return names;
+    }
     size_t items = 0;  // from the pool, while nothing happens
 };
