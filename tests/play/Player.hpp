@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/motion/NavGrid.hpp"
 #include "game/units/WdEnemy.hpp"
+#include "game/units/WdHeroEntity.hpp"
 #include "game/units/WdObject.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/units/WdResource.hpp"
@@ -11,6 +12,9 @@
 /// Somebody who plays: looks at what stands in the area and has nothing but a stick and buttons.
 class Player : public WorldTest {
   public:
+    /// Heals the hero all the time: for those who want to see more than a first day.
+    bool bottomless = false;
+
     Player() { scenes = true; }
     WdArea& area() const { return *world().area; }
     WduPopups& popups() const { return *presenters().ui()->popups; }
@@ -22,11 +26,12 @@ class Player : public WorldTest {
         const Vec2 from = hero().pos();
         Vec2 next = NavGrid::next(way_, from, goal, {}, 0.2f);
         if ((next - from).length() < 0.1f) next = goal;
-        Input::steer((next - from).normalized());
-        frames();
+        go((next - from).normalized());
     }
-    void stand() {
-        Input::steer({});
+    void stand() { go({}); }
+    void go(Vec2 direction) {
+        Input::steer(direction);
+        if (bottomless && !hero().IsDead()) hero().entity->stats.RecoverAll();
         frames();
     }
     /// False when it took too long.
@@ -84,8 +89,7 @@ class Player : public WorldTest {
         sawLast_ = now;
         const float reach = std::max(1.2f, hero().rule->attackRange - 0.5f - stood_ / 2);
         if (distance(enemy->pos()) < 0.9f && stood_ > 1) {  // too near to aim at
-            Input::steer((Vec2(hero().pos()) - Vec2(enemy->pos())).normalized());
-            frames();
+            go((Vec2(hero().pos()) - Vec2(enemy->pos())).normalized());
         } else if (distance(enemy->pos()) < reach &&
                    NavGrid::sees(hero().pos(), enemy->pos(), {.flying = true}, 0.1f)) {
             stand();

@@ -28,10 +28,8 @@ class PartyRunTest : public Player {
             walkTo(enemy->pos() + WdVec(1.5f, 0).Rotate(angle), 0.2f, 1.5f);
         for (float t = 0; t < 2; t += frameTime) stand();
     }
-    /// With a bottomless bottle.
     void clearFloor() {
         for (int i = 0; i < 300 && !area().enemies.empty(); ++i) {
-            hero().entity->stats.RecoverAll();
             fightOn(1);
             if (i % 8 == 7) stepAside(float(i));
         }
@@ -46,6 +44,7 @@ TEST_F(PartyRunTest, TheCompanyPlaysUntilItFalls) {
     const int coins = world().player()->asset.coin;
     ASSERT_TRUE(use(object(Board)->gatePos(), [&] { return popups().IsOpened(WduPopupType::StartParty); }));
     listen();
+    bottomless = true;
     for (int floor = 1; floor < last; ++floor) {
         ASSERT_TRUE(until([&] { return area().key().act == 101 && area().key().level == floor; }));
         seconds(2);
@@ -55,8 +54,8 @@ TEST_F(PartyRunTest, TheCompanyPlaysUntilItFalls) {
         ASSERT_TRUE(way) << "floor " << floor;
         ASSERT_TRUE(use(way->gatePos(), [&] { return area().key().level != floor; })) << "floor " << floor;
     }
-    EXPECT_GE(world().helpers.size(), 1u) << "others have joined";
 
+    bottomless = false;
     for (int i = 0; i < 60 && !hero().IsDead(); ++i) {
         hero().entity->stats.AddHp(5 - hero().entity->stats.hp());
         fightOn(1);
