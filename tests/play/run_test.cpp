@@ -165,7 +165,9 @@ TEST_F(RunTest, HalfAnHourInTheRootcellars) {
             if (!isNew) {
                 EXPECT_NEAR(double(views()), double(first->second.views), 3);
                 EXPECT_EQ(listeners(), first->second.listeners);
+#if !__has_feature(address_sanitizer)  // which keeps for a while what was given back
                 EXPECT_LT(memory(), first->second.memory * 1.1);
+#endif
             }
             goDown();
         }
