@@ -20,6 +20,7 @@
 #include "engine/sound/Sound.hpp"
 #include "engine/ui/Text.hpp"
 #include "engine/ui/Ui.hpp"
+#include "tests/Scratch.hpp"
 
 class GameTest : public testing::Test {
   public:
@@ -117,13 +118,10 @@ class GameTest : public testing::Test {
         Engine::renderInterval = 0;  // pictures are drawn when a test asks for one
         Random::seed(1);
         Time::fixedDate = 1'700'000'000;
-        Files::data = testing::TempDir() + str("mizzlewick-", getpid());
-        Files::remove(Files::data);
-        Files::makeFolder(Files::data);
+        Files::data = scratch_.folder;
     }
     void TearDown() override {
         Engine::clear();
-        Files::remove(Files::data);
         for (const LogRecord& r : records) {
             bool known = r.type < LogType::Error;
             for (const std::string& part : expected_) known = known || r.text.find(part) != std::string::npos;
@@ -135,5 +133,6 @@ class GameTest : public testing::Test {
     }
 
   private:
+    Scratch scratch_{"data"};
     std::vector<std::string> expected_;
 };

@@ -3,6 +3,7 @@
 #include "engine/scene/Action.hpp"
 #include "engine/scene/Molds.hpp"
 #include "engine/scene/Scenes.hpp"
+#include "tests/Scratch.hpp"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -256,7 +257,8 @@ TEST_F(SceneTest, SiblingsChangePlaces) {
 
 class DataTest : public SceneTest {
   protected:
-    std::string folder = testing::TempDir() + str("molds-", getpid()), old = Files::resources();
+    Scratch scratch{"molds"};
+    const std::string &folder = scratch.folder, old = Files::resources();
     void SetUp() override {
         SceneTest::SetUp();
         Files::makeFolder(folder + "/Molds/UI");
@@ -266,7 +268,6 @@ class DataTest : public SceneTest {
     void TearDown() override {
         SceneTest::TearDown();
         Files::setResources(old);
-        Files::remove(folder);
     }
     void file(const std::string& path, const std::string& text) {
         ASSERT_TRUE(Files::write(folder + '/' + path + ".yaml", text));

@@ -5,6 +5,7 @@
 
 #include "engine/scene/Scenes.hpp"
 #include "engine/sound/Mixer.hpp"
+#include "tests/Scratch.hpp"
 
 namespace {
 /// One second of a loud, steady tone made of equal samples.
@@ -21,17 +22,17 @@ void writeTone(const std::string& file) {
 }
 
 struct SoundTest : testing::Test {
-    std::string before = Files::generated(), folder = testing::TempDir() + "sounds";
+    Scratch scratch{"sounds"};
+    std::string before = Files::generated();
     SoundTest() {
-        Files::makeFolder(folder + "/Sound/Test");
-        writeTone(folder + "/Sound/Test/tone.wav");
-        Files::setGenerated(folder);
+        Files::makeFolder(scratch.folder + "/Sound/Test");
+        writeTone(scratch.folder + "/Sound/Test/tone.wav");
+        Files::setGenerated(scratch.folder);
     }
     ~SoundTest() override {
         Scenes::clear();
         Sound::close();
         Files::setGenerated(before);
-        Files::remove(folder);
     }
     static AudioSource* source(const char* name) {
         auto* s = Scenes::root().addChild("Source")->add<AudioSource>();

@@ -7,6 +7,7 @@
 #include "game/units/WdObjectEntity.hpp"
 #include "game/units/WdResourceEntity.hpp"
 #include "game/world/RuleService.hpp"
+#include "tests/Scratch.hpp"
 
 using testing::ElementsAre;
 
@@ -264,13 +265,13 @@ TEST(Profiles, GridsAndFormations) {
 
 /// A room profile read from a text as if it were a file.
 static std::string faultIn(const std::string& text) {
-    static const std::string folder = "profile_test";
+    const Scratch scratch("profiles");
     const std::string authored = Files::resources();
-    for (const char* part : {"", "/World", "/World/Act", "/World/Act/Room"}) Files::makeFolder(folder + part);
+    Files::makeFolder(scratch.folder + "/World/Act/Room");
     static int number = 0;
     const std::string path = str("World/Act/Room/Test", ++number);
-    Files::write(folder + "/" + path + ".yaml", text);
-    Files::setResources(folder);
+    Files::write(scratch.folder + "/" + path + ".yaml", text);
+    Files::setResources(scratch.folder);
     std::string fault;
     try {
         LoadProfile<WdRoomProfile>(path);
@@ -278,7 +279,6 @@ static std::string faultIn(const std::string& text) {
         fault = std::string(e.what()).substr(("resources/" + path + ".yaml:").size());
     }
     Files::setResources(authored);
-    Files::remove(folder);
     return fault;
 }
 

@@ -13,6 +13,7 @@
 #include "game/base/StringBundleService.hpp"
 #include "game/base/TimeService.hpp"
 #include "game/base/Utilities.hpp"
+#include "tests/Scratch.hpp"
 
 using testing::ElementsAre;
 
@@ -220,8 +221,8 @@ TEST(Texts, FallBackAndFill) {
 }
 
 TEST(Settings, KeepDefaultsForWhatTheFileLacks) {
-    std::string before = std::exchange(Files::data, str("test_settings_", getpid()));
-    Files::makeFolder(Files::data);
+    const Scratch scratch("settings");
+    std::string before = std::exchange(Files::data, scratch.folder);
     struct {
         const char* file;
         float bgm;
@@ -243,7 +244,7 @@ TEST(Settings, KeepDefaultsForWhatTheFileLacks) {
     SettingService again;
     again.Initialize();
     EXPECT_TRUE(again.value->vsync);
-    Files::remove(std::exchange(Files::data, before));
+    Files::data = before;
 }
 
 TEST(ServerTime, MovesInSmallStepsOnceKnown) {

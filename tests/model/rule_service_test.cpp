@@ -5,6 +5,7 @@
 #include "engine/core/Log.hpp"
 #include "game/base/CsvParser.hpp"
 #include "game/world/RuleService.hpp"
+#include "tests/Scratch.hpp"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -13,16 +14,15 @@ using testing::Pair;
 /// Tables of its own: what the game can't do without, and what a test writes.
 class RuleServiceTest : public testing::Test {
     std::string authored = Files::resources();
-    std::string folder = str("/tmp/rules-test-", getpid());
+    Scratch scratch{"rules"};
 
   protected:
     std::string errors;
     Ref<RuleService> service = make<RuleService>();
 
     void SetUp() override {
-        Files::makeFolder(folder);
-        Files::makeFolder(folder + "/Rules");
-        Files::setResources(folder);
+        Files::makeFolder(scratch.folder + "/Rules");
+        Files::setResources(scratch.folder);
         log::quietBelow = LogType::Exception;
         log::listener = [this](const LogRecord& r) {
             if (r.type == LogType::Error) errors += r.text + "\n";
@@ -36,10 +36,9 @@ class RuleServiceTest : public testing::Test {
         log::listener = nullptr;
         log::quietBelow = LogType::Debug;
         Files::setResources(authored);
-        Files::remove(folder);
     }
     void write(const std::string& table, const std::string& text) {
-        Files::write(folder + "/Rules/" + table + ".tsv", text);
+        Files::write(scratch.folder + "/Rules/" + table + ".tsv", text);
     }
     std::string faultOfLoading() {
         try {

@@ -15,9 +15,11 @@
 #include "game/world/AccountService.hpp"
 #include "game/world/World.hpp"
 #include "game/world/WorldSaveService.hpp"
+#include "tests/Scratch.hpp"
 
 namespace {
 struct Save : testing::Test {
+    Scratch scratch{"data"};
     AutoWired<WorldSaveService> saves;
     AutoWired<AccountService> accounts;
     AutoWired<WorldRepository> worlds;
@@ -25,15 +27,11 @@ struct Save : testing::Test {
 
     void SetUp() override {
         log::quietBelow = LogType::Exception;
-        Files::data = str("test_data_", getpid());
-        Files::remove(Files::data);
+        Files::data = scratch.folder;
         Files::makeFolder(URL::localRoot());
         restart();
     }
-    void TearDown() override {
-        Files::remove(Files::data);
-        log::quietBelow = LogType::Debug;
-    }
+    void TearDown() override { log::quietBelow = LogType::Debug; }
     /// The game ends and begins again.
     void restart() {
         BeanContainer::Reset();

@@ -17,6 +17,7 @@
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldSaveService.hpp"
 #include "game/world/WorldService.hpp"
+#include "tests/Scratch.hpp"
 #include "tests/model/units_world.hpp"
 
 using testing::ElementsAre;
@@ -50,6 +51,7 @@ struct Tripwire : Object, WdDataService {
 BEAN(Service, Tripwire);
 
 struct WholeWorld : testing::Test {
+    Scratch scratch{"data"};
     AutoWired<WorldService> service;
     AutoWired<WorldSaveService> saves;
     AutoWired<AccountService> accounts;
@@ -60,8 +62,7 @@ struct WholeWorld : testing::Test {
 
     void SetUp() override {
         log::quietBelow = LogType::Error;
-        Files::data = str("test_data_", getpid());
-        Files::remove(Files::data);
+        Files::data = scratch.folder;
         Files::makeFolder(URL::localRoot());
         World::showAlert = [this](std::string text) { alerts.push_back(text); };
         start();
@@ -70,7 +71,6 @@ struct WholeWorld : testing::Test {
         World::showAlert = nullptr;
         WdWorldObject::EndAll();
         BeanContainer::Reset();
-        Files::remove(Files::data);
         log::quietBelow = LogType::Debug;
     }
     /// As the game starts: all services, from the files.
