@@ -24,14 +24,13 @@
 REGISTER(WdHeroActor);
 
 void WdHeroActor::fields(rec::Fields& v) {
-    v("anchor", anchorNode)("light", light)("targetMarker", targetMarker)("rip", rip)("levelUp", levelUp)(
-        "aura", aura)("carry", carryIcon);
+    WdFighterActorOf::fields(v);
+    v("light", light)("targetMarker", targetMarker)("rip", rip)("levelUp", levelUp)("aura", aura)("carry",
+                                                                                                  carryIcon);
 }
 
 void WdHeroActor::onCreate() {
-    nav = get<Agent>();
-    rbody = get<Body>();
-    collider2D = get<CircleCollider>();
+    WdFighterActorOf::onCreate();
     circle = getInChildren<WdHeroCircle>(true);
     centerField = getInChildren<WdHeroCenterField>(true);
     groundFire = getInChildren<WdHeroGroundFire>(true);
@@ -40,30 +39,22 @@ void WdHeroActor::onCreate() {
         .emptyStops = true, .canRefuse = true, .callsStart = true, .callsDone = true, .endsWithLife = true};
     orders = make<WdOrderQueue>(
         *this, rules, [this](Ref<WdUnitAction> action) { return actionHandler->PlayAction(this, action); });
-    nav->setEnabled(false);
 }
 
 // --- Binding
 
 void WdHeroActor::Boot(WdHero& hero, Ref<WdUnitActorCore> core) {
     this->hero = &hero;
-    unitCore = core;
-    ccDirty = true;
     onChangeState.Clear();
-    orders->Boot(hero);
-    WdUnitActor::SetBaseColor({1, 1, 1, 1}, 1);
-    SetBaseTint({0, 0, 0, 1});
+    core->onAnimEvent.Add(this, &WdHeroActor::OnAnimEvent);
+    core->onAnimStart.Add(this, &WdHeroActor::OnAnimStart);
+    ready(hero, *core);
     SetBaseAnimSpeed(1);
-    node().setLocalPosition(Vec2(hero.pos()));
-    nav->writePosition = true;  // a push may have been cut short in the view's last life
-    rbody->setVelocity({});
-    runNextFrame([this] {
-        if (this->hero->IsDead()) return;
-        nav->setEnabled(true);
-        UpdateNavSpeed();
-        nav->warp(this->hero->pos());
-    });
-    bootCore();
+    hero.SetActor(this);
+    pickaxe = core->getInChildren<WdHeroPickaxe>(true);
+    if (pickaxe) pickaxe->Stop();
+    heroCore = core->getInChildren<WdHeroActorCore>(true);
+    if (heroCore) heroCore->Boot(hero);
     targetMarker->Boot(hero);
     circle->Boot(hero);
     centerField->Boot(hero);
@@ -73,18 +64,6 @@ void WdHeroActor::Boot(WdHero& hero, Ref<WdUnitActorCore> core) {
     bootLight();
     bootRadar();
     hero.ws().eventBus->onScriptPlayStart.Add(this, &WdHeroActor::OnScriptPlayStart);
-}
-
-void WdHeroActor::bootCore() {
-    unitCore->node().setLocalPosition({});
-    unitCore->onAnimEvent.Add(this, &WdHeroActor::OnAnimEvent);
-    unitCore->onAnimStart.Add(this, &WdHeroActor::OnAnimStart);
-    unitCore->Boot(*hero);
-    hero->SetActor(this);
-    pickaxe = unitCore->getInChildren<WdHeroPickaxe>(true);
-    if (pickaxe) pickaxe->Stop();
-    heroCore = unitCore->getInChildren<WdHeroActorCore>(true);
-    if (heroCore) heroCore->Boot(*hero);
 }
 
 void WdHeroActor::bootLight() {
@@ -101,13 +80,9 @@ void WdHeroActor::bootRadar() {
 
 void WdHeroActor::OnGoingIntoPool() {
     const Ref<WdHero> gone = std::exchange(hero, nullptr);
-    const Ref<WdUnitActorCore> core = unitCore;
     if (!gone) return;  // never booted
-    core->onAnimEvent.Remove(this, &WdHeroActor::OnAnimEvent);
-    core->onAnimStart.Remove(this, &WdHeroActor::OnAnimStart);
-    orders->Clear();
-    side = WdUnitFaceSide::None;
-    nextAnim = WdUnitState::None;
+    unitCore->onAnimEvent.Remove(this, &WdHeroActor::OnAnimEvent);
+    unitCore->onAnimStart.Remove(this, &WdHeroActor::OnAnimStart);
     circle->Clear();
     centerField->Clear();
     groundFire->Clear();
@@ -115,23 +90,11 @@ void WdHeroActor::OnGoingIntoPool() {
     if (gone->actor.get() == this) gone->RemoveActor();
     if (Ref<WdAreaLightBox> sky = WdAreaLightBox::instance)
         sky->onLightColor.Remove(this, &WdHeroActor::OnLightColor);
-    goPooler->Return(core);
+    leave();
     nav->setEnabled(false);
     unitCore = nullptr;
     heroCore = nullptr;
     pickaxe = nullptr;
-}
-
-// --- Every frame
-
-void WdHeroActor::onFrame() {
-    if (!hero) return;
-    if (nextAnim != WdUnitState::None) unitCore->SetAnimation(std::exchange(nextAnim, WdUnitState::None), 0);
-    hero->entity->pos = pos();
-    if (!ccDirty) return;
-    ccPresenter.DisplayAll(*this);
-    ccDirty = false;
-    UpdateNavSpeed();
 }
 
 // --- Orders
@@ -144,11 +107,8 @@ Routine<> WdHeroActor::playParallel(Ref<WdUnitAction> action) {
     if (action->onDone) action->onDone();
 }
 
-void WdHeroActor::StopAction() { orders->Stop(); }
-
 void WdHeroActor::OnChangeState(WdUnitState from, WdUnitState to) {
-    nextAnim = to;
-    if (to != WdUnitState::Walk && nav->enabled()) nav->stop();
+    WdFighterActorOf::OnChangeState(from, to);
     onChangeState.Fire(from, to);
 }
 
@@ -163,16 +123,7 @@ void WdHeroActor::OnAnimStart(WdUnitAnimInfo info) {
 
 // --- Moving
 
-void WdHeroActor::WalkTo(Vec3 to) {
-    if (hero->IsDead()) return;
-    hero->SetState(WdUnitState::Walk);
-    SetForward(to.xy());
-    if (nav->enabled()) nav->setDestination(to.xy());
-}
-
-void WdHeroActor::UpdateNavSpeed() { nav->speed = hero->rule->speed * hero->stats()->moveSpdBoost; }
-
-void WdHeroActor::TurnNav(bool on) { nav->setEnabled(on); }
+void WdHeroActor::updateSpeed() { nav->speed = hero->rule->speed * hero->stats()->moveSpdBoost; }
 
 void WdHeroActor::Slip(WdVec to) {
     const WdVec from = pos();
@@ -182,53 +133,16 @@ void WdHeroActor::Slip(WdVec to) {
         EaseType::linear, duration, [this, from, to](float v) { OnSetPosition(from + (to - from) * v); }));
 }
 
-void WdHeroActor::OnSetPosition(WdVec pos) {
-    node().setLocalPosition(Vec2(pos));
-    if (nav->enabled()) nav->warp(pos);
-}
-
 void WdHeroActor::SetRadarRange(float range) {
     if (unitCore->unitRadar) unitCore->unitRadar->SetRange(std::max(range, 6.f));
-}
-
-void WdHeroActor::TurnCollider(bool on) {
-    if (collider2D) collider2D->setEnabled(on);
-    unitCore->TurnCollider(on);
 }
 
 // --- Hits
 
 void WdHeroActor::OnHit(WdDamageSet& damages) {
-    damageRoutine.stop();
-    damageRoutine = run(PlayDamageEffect());
-    if (damages.power > 0) knockBack(damages);
+    unitCore->Flash();
+    knockBack(damages);
     worldService->presenters->mainCam()->PlayShake(damages.shake);
-}
-
-void WdHeroActor::knockBack(WdDamageSet& damages) {
-    float force = damages.power;
-    // Who flies already is pushed less.
-    if (const float speed = rbody->velocity().length(); speed > 0.5f) force /= 2 * speed;
-    nav->writePosition = false;
-    rbody->push(Vec2(damages.direction) * force);
-    if (!recovery.running()) recovery = run(RecoverNavUpdatePosition());
-}
-
-Routine<> WdHeroActor::RecoverNavUpdatePosition() {
-    do {
-        co_await seconds(0.05);
-    } while (rbody->velocity().length2() >= 4);
-    if (nav->enabled()) nav->warp(pos());
-    nav->writePosition = true;
-    rbody->setVelocity({});
-}
-
-void WdHeroActor::OnCcAttached(WdCc& cc) {
-    if (cc.type == WdCcType::Hurt) {
-        nextAnim = WdUnitState::Hurt;
-        StopAction();
-    }
-    ccDirty = true;
 }
 
 // --- Death and return
@@ -263,24 +177,14 @@ void WdHeroActor::OnBack() {
 // --- Looks
 
 void WdHeroActor::SetLightColor(Color color, float easing) {
-    const float brightness = color.a * (color.r + color.g + color.b) / 3;
-    const Color to{1, 1, 1, 0.4f * (1 - brightness)};
     lightColorRoutine.stop();
-    if (easing <= 0) {
-        light->color = to;
-        return;
-    }
-    const Color from = light->color;
-    lightColorRoutine =
-        run(TweenExtensions::RunEase(EaseType::easeInOutQuad, easing, [this, from, to](float v) {
-            light->color = lerp(from, to, std::clamp(v, 0.f, 1.f));
-        }));
+    lightColorRoutine = run(shine(light, color, easing));
 }
 
 void WdHeroActor::ShowAura(bool show) { aura->setActive(show); }
 
 void WdHeroActor::Refresh() {
-    UpdateNavSpeed();
+    updateSpeed();
     RefreshCore();
     circle->Refresh();
     centerField->Refresh();

@@ -2,13 +2,8 @@
 #include "engine/draw/Material.hpp"
 #include "game/presentation/WdHaHandler.hpp"
 #include "game/units/WdHero.hpp"
-#include "game/views/WdCcEffectPresenter.hpp"
-#include "game/views/WdOrderQueue.hpp"
-#include "game/views/WdUnitActor.hpp"
+#include "game/views/WdWalkerActor.hpp"
 
-class Agent;
-class Body;
-class CircleCollider;
 class Light2D;
 class RuleScript;
 class StringBundleService;
@@ -34,15 +29,13 @@ class WdHeroActorCore : public Component {
     void fields(rec::Fields& v) override;
 };
 
-/// View of a hero, the main one or a helper. It decides where the hero stands: the model follows.
-class WdHeroActor : public WdUnitActorOf<WdIHeroActor> {
+/// View of a hero, the main one or a helper.
+class WdHeroActor : public WdFighterActorOf<WdIHeroActor, WdHero> {
     AutoWired<WorldService> worldService;
-    AutoWired<GoPooler> goPooler;
     AutoWired<StringBundleService> sb;
 
   public:
     // Authored
-    Ref<SceneNode> anchorNode;  // carries the core
     Ref<Light2D> light;
     Ref<WdHeroTargetMarker> targetMarker;
     Ref<WdHeroRip> rip;
@@ -51,18 +44,13 @@ class WdHeroActor : public WdUnitActorOf<WdIHeroActor> {
     Ref<WdHeroCarry> carryIcon;
 
     Ref<WdHero> hero;
-    Ref<Agent> nav;
     EventBusTopic<WdUnitState, WdUnitState> onChangeState;  // from, to
     Ref<WdHaHandler> actionHandler;
 
-    SceneNode* anchor() const { return anchorNode; }
     /// `core`: none for a hero without a body.
     void Boot(WdHero& hero, Ref<WdUnitActorCore> core);
-    void WalkTo(Vec3 to);
     /// Glides onto a point at walking speed.
     void Slip(WdVec to);
-    void StopAction();
-    void TurnNav(bool on);
     /// Never less than 6.
     void SetRadarRange(float range);
     void ShowAura(bool show);
@@ -73,14 +61,11 @@ class WdHeroActor : public WdUnitActorOf<WdIHeroActor> {
     void PlayTalk(std::string text);
     void RefreshCore();
     const std::vector<Ref<WdUnitAction>>& actions() const { return orders->actions(); }
-    WdVecInt posInt() const { return WdVecInt::From(node().localPosition()); }
 
     Ref<WdUnit> unit() const override { return hero; }
     Ref<Object> carry() const override;
     Ref<WdUnitAction> currentAction() const override { return orders->currentAction(); }
-    void PlayAction(Ref<WdUnitAction> action) override { PlayActions({action}); }
     void PlayParallelAction(Ref<WdUnitAction> action) override;
-    void PlayActions(std::vector<Ref<WdUnitAction>> actions) override { orders->Play(std::move(actions)); }
     void PlaySimpleTalk(std::string text) override;
     bool HasAction(WdUnitActionType type) const override { return orders->HasAction(type); }
     void OnChangeState(WdUnitState from, WdUnitState to) override;
@@ -88,32 +73,24 @@ class WdHeroActor : public WdUnitActorOf<WdIHeroActor> {
     void OnDead() override;
     void OnBack() override;
     void OnSetTarget(Ref<WdUnit> target) override;
-    void OnSetPosition(WdVec pos) override;
-    void OnCcRemoved(const std::vector<Ref<WdCc>>& removed) override { ccDirty = true; }
-    void OnUpdateSpeed() override { UpdateNavSpeed(); }
-    void OnCcAttached(WdCc& cc) override;
     void Refresh() override;
     Handle<> Run(Routine<> routine) override { return run(std::move(routine)); }
-    void TurnCollider(bool on) override;
-    void AssignDebugBT(Ref<BehaviorTree> tree) override { debugBT = tree; }
     void OnSkillUpdated(WdSkillKey key) override {}
     void SetBaseTint(Color color) override { WdUnitActor::SetBaseTint(color); }
     void SetBaseColor(Color color) override { WdUnitActor::SetBaseColor(color); }
 
     void OnGoingIntoPool() override;
     void onCreate() override;
-    void onFrame() override;
     void fields(rec::Fields& v) override;
+
+  protected:
+    void updateSpeed() override;
 
   private:
     Routine<> playParallel(Ref<WdUnitAction> action);
     void bootCore();
     void bootRadar();
     void bootLight();
-    void SetNavDestination(Vec2 to);
-    void UpdateNavSpeed();
-    void knockBack(WdDamageSet& damages);
-    Routine<> RecoverNavUpdatePosition();
     Routine<> PlayDead();
 
     void OnAnimStart(WdUnitAnimInfo info);
@@ -122,17 +99,10 @@ class WdHeroActor : public WdUnitActorOf<WdIHeroActor> {
     void OnScriptPlayStart(Ref<RuleScript> script) { StopAction(); }
     void OnLightColor(Color color, float easing) { SetLightColor(color, easing); }
 
-    Ref<WdOrderQueue> orders;
-    Ref<Body> rbody;
-    Ref<CircleCollider> collider2D;
     Ref<WdHeroCircle> circle;
     Ref<WdHeroCenterField> centerField;
     Ref<WdHeroGroundFire> groundFire;
     Ref<WdHeroPickaxe> pickaxe;
     Ref<WdHeroActorCore> heroCore;
-    Ref<BehaviorTree> debugBT;
-    WdCcEffectPresenter ccPresenter;
-    WdUnitState nextAnim{};  // shown in the next frame
-    bool ccDirty = false;
-    Handle<> damageRoutine, lightColorRoutine, ripRoutine, recovery, slipRoutine;
+    Handle<> lightColorRoutine, ripRoutine, slipRoutine;
 };

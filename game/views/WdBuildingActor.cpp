@@ -25,7 +25,7 @@ void WdBuildingActor::PlayBornAnim() {
 }
 
 void WdBuildingActor::OnHit(const WdDamage& damage) {
-    flash();
+    unitCore->Flash();
     if (Ref<WdCamera> camera = worldService->presenters->mainCam()) camera->PlayShake(0.8f, 0.1f, 1);
 }
 

@@ -18,43 +18,30 @@
 
 REGISTER(WdEnemyActor);
 
-void WdEnemyActor::fields(rec::Fields& v) { v("anchor", anchorNode); }
-
 void WdEnemyActor::onCreate() {
-    nav = get<Agent>();
-    rbody = get<Body>();
-    collider2D = get<CircleCollider>();
+    WdFighterActorOf::onCreate();
     touches = get<WdUnitCollisionRadar>();
-    nav->setEnabled(false);
     orders = make<WdOrderQueue>(*this, WdOrderQueue::Rules{},
                                 [this](Ref<WdUnitAction> order) { return actionHandler->PlayAction(order); });
 }
-
-void WdEnemyActor::OnGettingOutPool() { nav->setEnabled(false); }
 
 // --- Binding
 
 void WdEnemyActor::Boot(WdEnemy& enemy, WdUnitActorCore& core) {
     this->enemy = &enemy;
-    unitCore = &core;
-    ccDirty = true;
     doingDead = false;
     returnEasingDuration = 0.3f;
-    SetBaseColor({1, 1, 1, 1}, 1);
-    SetBaseTint({0, 0, 0, 1});
-    node().setLocalPosition(Vec2(enemy.pos()));
     node().name = str("Enemy", enemy.entity->area.code(), ":", enemy.no());
-    core.node().setLocalPosition({});
     core.onAnimEvent.Add(this, &WdEnemyActor::OnAnimEvent);
-    core.Boot(enemy);
+    const bool canMove = core.moveMode == WdUnitMoveMode::Normal && !enemy.IsDead();
+    ready(enemy, core, canMove);
     enemy.SetActor(this);
     if (touches) touches->Boot();
     if (core.unitRadar) core.unitRadar->SetRange(4.5f);
     actionHandler = make<WdEnemyActionHandler>(enemy);  // its attacks listen to both radars
-    orders->Boot(enemy);
     if (core.unitRadar) core.unitRadar->onUnitEnter().Add(this, &WdEnemyActor::OnUnitEnter);
     enemy.ws().eventBus->onScriptPlayStart.Add(this, &WdEnemyActor::OnScriptPlayStart);
-    readyBody(core.moveMode == WdUnitMoveMode::Normal && !enemy.IsDead());
+    readyBody(canMove);
     TurnCollider(true);
     if (enemy.IsDead()) {  // it lay here when the area was left
         enemy.stats()->ccs.clear();
@@ -73,21 +60,12 @@ void WdEnemyActor::readyBody(bool canMove) {
     nav->setAreas(flies ? std::vector<std::string_view>{"Walkable", "Deck", "Sea"}
                         : std::vector<std::string_view>{"Walkable", "Deck"});
     nav->priority = enemy->entity->boss ? 30 : 50;
-    nav->writePosition = true;  // a push may have been cut short in the view's last life
-    rbody->setVelocity({});
     rbody->frozen = !canMove;
     rbody->mass = rule.mass;
     if (collider2D) {
         collider2D->radius = rule.radius;
         collider2D->offset = {0, 0.7f * rule.radius};
     }
-    if (!canMove) return;
-    runNextFrame([this] {
-        if (enemy->IsDead()) return;
-        nav->setEnabled(true);
-        nav->warp(enemy->pos());
-        UpdateNavSpeed();
-    });
 }
 
 Routine<> WdEnemyActor::PlayBirth() {
@@ -106,39 +84,18 @@ Routine<> WdEnemyActor::PlayBirth() {
 
 void WdEnemyActor::OnGoingIntoPool() {
     const Ref<WdEnemy> gone = enemy;
-    const Ref<WdUnitActorCore> core = unitCore;
     if (!gone) return;  // never booted
-    core->onAnimEvent.Remove(this, &WdEnemyActor::OnAnimEvent);
-    goPooler->Return(core);
-    orders->Clear();
-    side = WdUnitFaceSide::None;
-    nextAnim = WdUnitState::None;
+    unitCore->onAnimEvent.Remove(this, &WdEnemyActor::OnAnimEvent);
+    leave();
     gone->ws().eventBus->onScriptPlayStart.Remove(this, &WdEnemyActor::OnScriptPlayStart);
     gone->ws().eventBus->onEnemyActorReturn.Fire(gone);
     gone->RemoveActor();
     actionHandler = nullptr;
-    debugBT = nullptr;
     enemy = nullptr;
     unitCore = nullptr;
 }
 
-// --- Every frame
-
-void WdEnemyActor::onFrame() {
-    if (!enemy) return;
-    if (nextAnim != WdUnitState::None) unitCore->SetAnimation(std::exchange(nextAnim, WdUnitState::None), 0);
-    enemy->entity->pos = pos();
-    if (!ccDirty) return;
-    DisplayCcEffect();
-    UpdateNavSpeed();
-}
-
-void WdEnemyActor::DisplayCcEffect() {
-    ccPresenter.DisplayAll(*this);
-    ccDirty = false;
-}
-
-void WdEnemyActor::UpdateNavSpeed() {
+void WdEnemyActor::updateSpeed() {
     float boost = 0;
     if (enemy->ws().area && enemy->ws().area->key().IsParty())
         boost = enemy->entity->boss ? enemyService->GetPartyBossSpeedBoost()
@@ -149,33 +106,9 @@ void WdEnemyActor::UpdateNavSpeed() {
 
 // --- Orders
 
-void WdEnemyActor::PlayActions(std::vector<Ref<WdUnitAction>> actions) { orders->Play(std::move(actions)); }
-void WdEnemyActor::StopAction() { orders->Stop(); }
-
-void WdEnemyActor::OnChangeState(WdUnitState, WdUnitState to) {
-    nextAnim = to;
-    if (to != WdUnitState::Walk && nav->enabled()) nav->stop();
-}
-
-void WdEnemyActor::WalkTo(WdVec to) {
-    enemy->SetState(WdUnitState::Walk);
-    LookAt(to);
-    if (nav->enabled()) nav->setDestination(to);
-}
-
 void WdEnemyActor::AttackTo(WdHero& hero, WdUnitState state) {
     enemy->SetState(state);
     LookAt(hero.pos());
-}
-
-void WdEnemyActor::OnSetPosition(WdVec pos) {
-    node().setLocalPosition(Vec2(pos));
-    if (nav->enabled()) nav->warp(pos);
-}
-
-void WdEnemyActor::TurnCollider(bool on) {
-    if (collider2D) collider2D->setEnabled(on);
-    unitCore->TurnCollider(on);
 }
 
 Ref<Object> WdEnemyActor::collisionRadar() const { return touches; }
@@ -189,30 +122,10 @@ void WdEnemyActor::OnUnitEnter(Ref<WdUnit> unit) {
 // --- Hits
 
 void WdEnemyActor::OnHit(WdDamageSet& damages) {
-    damageRoutine.stop();
-    damageRoutine = run(PlayDamageEffect());
+    unitCore->Flash();
     if (Ref<WdCamera> camera = worldService->presenters->mainCam()) camera->PlayShake(damages.shake);
     actionHandler->OnDamage(damages);
-    if (damages.power > 0) knockBack(damages);
-}
-
-void WdEnemyActor::knockBack(WdDamageSet& damages) {
-    float force = damages.power * (enemy->entity->boss ? 0.25f : 1);
-    // Who flies already is pushed less.
-    if (const float speed = rbody->velocity().length(); speed > 0.5f) force /= 2 * speed;
-    nav->writePosition = false;
-    rbody->push(Vec2(damages.direction) * force);
-    recovery.stop();
-    recovery = run(RecoverNavUpdatePosition());
-}
-
-Routine<> WdEnemyActor::RecoverNavUpdatePosition() {
-    do {
-        co_await seconds(0.05);
-    } while (rbody->velocity().length2() >= 4);
-    if (nav->enabled()) nav->warp(pos());
-    nav->writePosition = true;
-    rbody->setVelocity({});
+    knockBack(damages, enemy->entity->boss ? 0.25f : 1);
 }
 
 void WdEnemyActor::OnCcAttached(WdCc& cc) {
@@ -231,7 +144,7 @@ void WdEnemyActor::OnDead() {
     if (enemy->rule->body == WdEnemyBodyType::Incorruptible) MakeDeadBody(length);
     runAfter(length, [this] {
         enemy->stats()->ccs.clear();
-        DisplayCcEffect();
+        showCc();
     });
 }
 

@@ -50,7 +50,6 @@ void WdNpcActor::Boot(WdNpc& npc, WdUnitActorCore& core) {
     this->npc = &npc;
     ready(npc, core);
     node().name = str("Npc", npc.no());
-    orders->Boot(npc);
     npc.SetActor(this);
     RefreshTag();
     if (npc.ai) npc.ai->Resume();
@@ -59,10 +58,7 @@ void WdNpcActor::Boot(WdNpc& npc, WdUnitActorCore& core) {
 void WdNpcActor::OnGoingIntoPool() {
     const Ref<WdNpc> gone = npc;
     if (!gone) return;  // never booted
-    goPooler->Return(unitCore);
-    orders->Clear();
-    side = WdUnitFaceSide::None;
-    nextAnim = WdUnitState::None;
+    leave();
     gone->ws().eventBus->onNpcActorReturn.Fire(gone);
     gone->RemoveActor();
     npc = nullptr;
@@ -70,12 +66,6 @@ void WdNpcActor::OnGoingIntoPool() {
 }
 
 void WdNpcActor::updateSpeed() { nav->speed = WdUtil::ValueFor(npc->rule->walkSpeed); }
-
-void WdNpcActor::onFrame() {
-    if (!npc) return;
-    showState();
-    npc->entity->pos = pos();
-}
 
 void WdNpcActor::OnDead() {
     run(goPooler->ReturnWithDelay(this, unitCore->GetAnimLen(WdUnitState::Death)));

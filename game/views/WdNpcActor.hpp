@@ -2,7 +2,6 @@
 #include "game/units/WdNpc.hpp"
 #include "game/views/WdWalkerActor.hpp"
 
-class GoPooler;
 class SpriteRenderer;
 class WorldService;
 
@@ -27,7 +26,6 @@ class WdNpcQuestAlert : public Component {
 
 /// View of a person of the village or the theatre.
 class WdNpcActor : public WdWalkerActorOf<WdINpcActor, WdNpc> {
-    AutoWired<GoPooler> goPooler;
     AutoWired<WorldService> worldService;
 
   public:
@@ -40,14 +38,13 @@ class WdNpcActor : public WdWalkerActorOf<WdINpcActor, WdNpc> {
 
     Ref<WdUnit> unit() const override { return npc; }
     bool hasAction() const override { return !orders->actions().empty(); }
-    void OnHit(WdDamageSet& damages) override { flash(); }
+    void OnHit(WdDamageSet& damages) override { unitCore->Flash(); }
     void OnDead() override;
     void OnQuestUpdate() override { RefreshTag(); }
     void ReturnActor() override;
 
     void OnGoingIntoPool() override;
     void onCreate() override;
-    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   protected:

@@ -19,7 +19,7 @@ class WdObjectActor : public WdThingActorOf<WdIObjectActor> {
     void PlayActions(std::vector<Ref<WdUnitAction>> actions) override;
     void AssignDebugBT(Ref<BehaviorTree> tree) override { debugBT = tree; }
     void OnChangeState(WdUnitState from, WdUnitState to) override { WdThingActor::OnChangeState(from, to); }
-    void OnHit(WdDamageSet& damages) override { flash(); }
+    void OnHit(WdDamageSet& damages) override { unitCore->Flash(); }
     void OnTouch(WdHero& hero) override;
     void OnDead() override;
 

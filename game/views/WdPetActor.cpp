@@ -46,23 +46,21 @@ void WdPetHarness::onFrame() {
 // --- The pet
 
 void WdPetActor::fields(rec::Fields& v) {
-    WdWalkerActorOf::fields(v);
+    WdFighterActorOf::fields(v);
     v("light", light)("harness", harness);
 }
 
 void WdPetActor::onCreate() {
-    WdWalkerActorOf::onCreate();
+    WdFighterActorOf::onCreate();
     const WdOrderQueue::Rules rules{.emptyStops = true, .callsStart = true, .endsWithLife = true};
     orders = make<WdOrderQueue>(*this, rules, [this](Ref<WdUnitAction> order) { return play(order); });
 }
 
 void WdPetActor::Boot(WdPet& pet, WdUnitActorCore& core) {
     this->pet = &pet;
-    ccDirty = true;
     core.onAnimEvent.Add(this, &WdPetActor::OnAnimEvent);
     ready(pet, core);
     node().name = str("Pet", pet.ws().area ? pet.ws().area->key().code() : 0, ":", pet.no());
-    orders->Boot(pet);
     pet.SetActor(this);
     attack = WdPetAttackFactory::NewAttack(pet);
     if (const Ref<WdAreaLightBox> sky = WdAreaLightBox::instance) {
@@ -78,10 +76,7 @@ void WdPetActor::OnGoingIntoPool() {
     const Ref<WdPet> gone = pet;
     if (!gone) return;  // never booted
     unitCore->onAnimEvent.Remove(this, &WdPetActor::OnAnimEvent);
-    goPooler->Return(unitCore);
-    orders->Clear();
-    side = WdUnitFaceSide::None;
-    nextAnim = WdUnitState::None;
+    leave();
     gone->ws().eventBus->onPetActorReturn.Fire(gone);
     gone->RemoveActor();
     if (WdAreaLightBox::instance)
@@ -95,29 +90,9 @@ void WdPetActor::updateSpeed() {
     nav->speed = WdUtil::ValueFor(pet->rule->walkSpeed) * pet->stats()->moveSpdBoost;
 }
 
-void WdPetActor::TurnNav(bool on) { nav->setEnabled(on); }
-
-void WdPetActor::onFrame() {
-    if (!pet) return;
-    showState();
-    pet->entity->pos = pos();
-    if (!ccDirty) return;
-    ccDirty = false;
-    ccPresenter.DisplayAll(*this);
-    updateSpeed();
-}
-
 void WdPetActor::SetLightColor(Color sky, float easing) {
-    const Color to{1, 1, 1, 0.4f * (1 - sky.a * (sky.r + sky.g + sky.b) / 3)}, from = light->color;
     lightColorRoutine.stop();
-    if (easing <= 0) {
-        light->color = to;
-        return;
-    }
-    lightColorRoutine =
-        run(TweenExtensions::RunEase(EaseType::easeInOutQuad, easing, [this, from, to](float v) {
-            light->color = lerp(from, to, std::clamp(v, 0.f, 1.f));
-        }));
+    lightColorRoutine = run(shine(light, sky, easing));
 }
 
 void WdPetActor::OnLightColor(Color sky, float easing) {
@@ -152,7 +127,7 @@ void WdPetActor::AttackTo(WdEnemy& enemy) {
 }
 
 void WdPetActor::OnHit(WdDamageSet& damages) {
-    flash();
+    unitCore->Flash();
     if (Ref<WdCamera> camera = worldService->presenters->mainCam()) camera->PlayShake(0.8f, 0.1f, 1);
 }
 
@@ -160,12 +135,4 @@ void WdPetActor::OnDead() {
     run(goPooler->ReturnWithDelay(this, unitCore->GetAnimLen(WdUnitState::Death) + 0.3f));
     nav->setEnabled(false);
     unitCore->OnDead();
-}
-
-void WdPetActor::OnCcAttached(WdCc& cc) {
-    if (cc.type == WdCcType::Hurt) {
-        nextAnim = WdUnitState::Hurt;
-        StopAction();
-    }
-    ccDirty = true;
 }

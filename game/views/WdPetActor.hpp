@@ -1,10 +1,7 @@
 #pragma once
 #include "game/units/WdPet.hpp"
-#include "game/views/WdCcEffectPresenter.hpp"
 #include "game/views/WdWalkerActor.hpp"
 
-class Body;
-class GoPooler;
 class Light2D;
 class PxLineDrawer;
 class WdIWpAttack;
@@ -32,8 +29,7 @@ class WdPetActorCore : public Component {
 };
 
 /// View of a pet, with a light of its own for dark places.
-class WdPetActor : public WdWalkerActorOf<WdIPetActor, WdPet> {
-    AutoWired<GoPooler> goPooler;
+class WdPetActor : public WdFighterActorOf<WdIPetActor, WdPet> {
     AutoWired<WorldService> worldService;
 
   public:
@@ -42,22 +38,16 @@ class WdPetActor : public WdWalkerActorOf<WdIPetActor, WdPet> {
     Ref<WdPetHarness> harness;
 
     void Boot(WdPet& pet, WdUnitActorCore& core);
-    void TurnNav(bool on);
     /// Colour of the sky: the darker, the brighter the pet. `easing`: seconds, 0: at once.
     void SetLightColor(Color sky, float easing);
 
     Ref<WdUnit> unit() const override { return pet; }
-    void StopAction() override { orders->Stop(); }
     void OnHit(WdDamageSet& damages) override;
     void OnDead() override;
     void AttackTo(WdEnemy& enemy) override;
-    void OnCcAttached(WdCc& cc) override;
-    void OnCcRemoved(const std::vector<Ref<WdCc>>& removed) override { ccDirty = true; }
-    void OnUpdateSpeed() override { updateSpeed(); }
 
     void OnGoingIntoPool() override;
     void onCreate() override;
-    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   protected:
@@ -69,7 +59,5 @@ class WdPetActor : public WdWalkerActorOf<WdIPetActor, WdPet> {
     void OnLightColor(Color sky, float easing);
 
     Ref<WdIWpAttack> attack;
-    WdCcEffectPresenter ccPresenter;
-    bool ccDirty = false;
     Handle<> lightColorRoutine;
 };

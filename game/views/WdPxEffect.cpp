@@ -17,6 +17,11 @@ void WdPxEffect::SetSide(WdUnitFaceSide side) {
 }
 void WdPxEffect::SetRotation(float degrees) { node().setLocalAngles({0, 0, degrees}); }
 
+/// What it hung on left before its end and is back now, in another life.
+void WdPxEffect::onEnable() {
+    if (useCount > 0 && !isInPool && !isSub()) goPooler->Return(this);
+}
+
 void WdPxEffect::findSubEffects() {
     if (isSub()) return;
     for (WdPxEffect* effect : node().allInChildren<WdPxEffect>(true))

@@ -23,6 +23,7 @@ class WdPxEffect : public GoItem {
     void SetSide(WdUnitFaceSide side);
     /// In degrees, against the clock.
     void SetRotation(float degrees);
+    void onEnable() override;
     void fields(rec::Fields& v) override;
 
   protected:

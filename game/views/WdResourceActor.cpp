@@ -26,13 +26,13 @@ void WdResourceActor::release() {
 }
 
 void WdResourceActor::PlayBornAnim() {
-    flash();
+    unitCore->Flash();
     anchorNode->setLocalScale({0.5f, 0.5f, 0.5f});
     run(PlaySquash(anchorNode));
 }
 
 void WdResourceActor::OnHit(WdDamageSet& damages) {
-    flash();
+    unitCore->Flash();
     if (Ref<WdCamera> camera = worldService->presenters->mainCam()) camera->PlayShake(0.8f, 0.05f, 1);
 }
 

@@ -2,24 +2,17 @@
 
 #include "game/app/TweenExtensions.hpp"
 
-static constexpr Color white{1, 1, 1, 1}, black{0, 0, 0, 1};
-
 void WdThingActor::fields(rec::Fields& v) { v("anchor", anchorNode); }
 
 void WdThingActor::ready(WdUnit& unit, WdUnitActorCore& core, std::string_view kind) {
     unitCore = &core;
     nextAnim = WdUnitState::None;
-    SetBaseColor(white);
-    SetBaseTint(black);
+    SetBaseColor({1, 1, 1, 1});
+    SetBaseTint({0, 0, 0, 1});
     node().setLocalPosition(Vec2(unit.pos()));
     node().name = str(kind, unit.no());
     core.node().setLocalPosition({});
     core.Boot(unit);
-}
-
-void WdThingActor::SetBaseTint(Color color) {
-    baseTint = color;
-    unitCore->SetTint(color);
 }
 
 void WdThingActor::onFrame() {
@@ -35,19 +28,6 @@ void WdThingActor::OnGoingIntoPool() {
     nextAnim = WdUnitState::None;
     release();
     unitCore = nullptr;
-}
-
-void WdThingActor::flash() {
-    damageRoutine.stop();
-    damageRoutine = run(PlayDamageEffect());
-}
-
-Routine<> WdThingActor::PlayDamageEffect() {
-    unitCore->SetTint(white);
-    co_await seconds(0.1);
-    co_await TweenExtensions::RunEase(EaseType::linear, 0.1f, [this](float v) {
-        unitCore->SetTint(lerp(white, baseTint, std::clamp(v, 0.f, 1.f)));
-    });
 }
 
 Routine<> WdThingActor::PlaySquash(Ref<SceneNode> node) {

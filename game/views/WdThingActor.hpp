@@ -13,12 +13,11 @@ class WdThingActor : public GoItem {
   public:
     Ref<SceneNode> anchorNode;  // carries the core
     Ref<WdUnitActorCore> unitCore;
-    Color baseTint;
 
     SceneNode* anchor() const { return anchorNode; }
     Vec2 pos() const { return node().localPosition().xy(); }
     void SetBaseColor(Color color) { unitCore->SetColor(color); }
-    void SetBaseTint(Color color);
+    void SetBaseTint(Color color) { unitCore->SetBaseTint(color); }
     /// The core plays it in the next frame; the last one wins.
     void OnChangeState(WdUnitState from, WdUnitState to) { nextAnim = to; }
 
@@ -29,8 +28,6 @@ class WdThingActor : public GoItem {
   protected:
     /// The usual looks, at the place of the unit. `kind` names the node.
     void ready(WdUnit& unit, WdUnitActorCore& core, std::string_view kind);
-    /// A white flash, from its start.
-    void flash();
     /// Something new settles on the ground.
     static Routine<> PlaySquash(Ref<SceneNode> node);
     /// Of the record that follows the view; none while no unit is bound.
@@ -39,9 +36,7 @@ class WdThingActor : public GoItem {
     virtual void release() = 0;
 
   private:
-    Routine<> PlayDamageEffect();
     WdUnitState nextAnim{};
-    Handle<> damageRoutine;
 };
 
 /// The same with what the models' interfaces have in common.

@@ -1,5 +1,6 @@
 #include "game/views/WdUnitActor.hpp"
 
+#include "engine/draw/Light2D.hpp"
 #include "game/app/TweenExtensions.hpp"
 
 void WdUnitActor::SetForward(Vec2 to) {
@@ -15,7 +16,6 @@ void WdUnitActor::SetFaceSide(WdUnitFaceSide side) {
 }
 
 void WdUnitActor::SetColor(Color color) { unitCore->SetColor(color.withAlpha(baseOpacity)); }
-void WdUnitActor::SetTint(Color color) { unitCore->SetTint(color); }
 
 void WdUnitActor::SetBaseColor(Color color) {
     baseColor = color;
@@ -25,11 +25,6 @@ void WdUnitActor::SetBaseColor(Color color) {
 void WdUnitActor::SetBaseColor(Color color, float opacity) {
     baseOpacity = opacity;
     SetBaseColor(color);
-}
-
-void WdUnitActor::SetBaseTint(Color color) {
-    baseTint = color;
-    unitCore->SetTint(color);
 }
 
 void WdUnitActor::SetOpacity(float opacity) {
@@ -49,11 +44,15 @@ void WdUnitActor::SetBaseAnimSpeed(float speed) {
     unitCore->SetAnimSpeed(speed);
 }
 
-Routine<> WdUnitActor::PlayDamageEffect() {
-    const Color white{1, 1, 1, 1};
-    SetTint(white);
-    co_await seconds(0.1);
-    co_await TweenExtensions::RunEase(EaseType::linear, 0.1f, [this, white](float v) {
-        SetTint(lerp(white, baseTint, std::clamp(v, 0.f, 1.f)));
+void WdUnitActor::looksAsAlways() {
+    SetBaseColor({1, 1, 1, 1}, 1);
+    SetBaseTint({0, 0, 0, 1});
+}
+
+Routine<> WdUnitActor::shine(Ref<Light2D> light, Color sky, float easing) {
+    const float brightness = sky.a * (sky.r + sky.g + sky.b) / 3;
+    const Color from = light->color, to{1, 1, 1, 0.4f * (1 - brightness)};
+    co_await TweenExtensions::RunEase(EaseType::easeInOutQuad, easing, [light, from, to](float v) {
+        light->color = lerp(from, to, std::clamp(v, 0.f, 1.f));
     });
 }

@@ -3,12 +3,14 @@
 #include "game/base/Ease.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 
+class Light2D;
+
 /// View of somebody who moves and fights: holds the unit's core and the looks to which it always returns.
 class WdUnitActor : public GoItem {
   public:
     Ref<WdUnitActorCore> unitCore;
     WdUnitFaceSide side{};
-    Color baseColor{0, 0, 0, 0}, baseTint{0, 0, 0, 0};
+    Color baseColor{0, 0, 0, 0};
     float baseAnimSpeed = 1, baseOpacity = 1;
 
     virtual Ref<WdUnit> unit() const = 0;
@@ -22,15 +24,18 @@ class WdUnitActor : public GoItem {
 
     /// For the moment, with the view's own opacity.
     void SetColor(Color color);
-    void SetTint(Color color);
+    void SetTint(Color color) { unitCore->SetTint(color); }
     virtual void SetBaseColor(Color color);
     void SetBaseColor(Color color, float opacity);
-    virtual void SetBaseTint(Color color);
+    virtual void SetBaseTint(Color color) { unitCore->SetBaseTint(color); }
     void SetOpacity(float opacity);
     Routine<> SetOpacity(EaseType ease, float duration, float opacity);
     void SetBaseAnimSpeed(float speed);
-    /// A white flash.
-    Routine<> PlayDamageEffect();
+
+  protected:
+    void looksAsAlways();
+    /// Of a light that the unit carries: the darker the sky, the brighter it shines.
+    static Routine<> shine(Ref<Light2D> light, Color sky, float easing);
 };
 
 /// A view with what the models' interfaces have in common.

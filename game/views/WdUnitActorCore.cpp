@@ -85,7 +85,7 @@ void WdUnitActorCore::findAnchors() {
 // --- Binding
 
 void WdUnitActorCore::Boot(WdUnit& unit) {
-    SetTint({0, 0, 0, 1});
+    SetBaseTint({0, 0, 0, 1});
     SetColor({1, 1, 1, 1});
     this->unit = &unit;
     animOverride.clear();
@@ -201,6 +201,24 @@ void WdUnitActorCore::SetColor(Color color) {
 void WdUnitActorCore::SetTint(Color color) {
     for (const auto& decorator : decorators) color = decorator->OnSetTint(color);
     for (const auto& sprite : allSprites) sprite->material.tint = color;
+}
+
+void WdUnitActorCore::SetBaseTint(Color color) {
+    baseTint = color;
+    SetTint(color);  // a running flash covers it again
+}
+
+void WdUnitActorCore::Flash() {
+    if (flashRoutine.done()) flashRoutine = run(flash());
+}
+
+Routine<> WdUnitActorCore::flash() {
+    constexpr Color white{1, 1, 1, 1};
+    constexpr float length = 0.2f, pause = 0.15f;  // the first half is all white
+    co_await TweenExtensions::RunEase(EaseType::linear, length, [this, white](float v) {
+        SetTint(lerp(white, baseTint, std::clamp(2 * v - 1, 0.f, 1.f)));
+    });
+    co_await seconds(pause);
 }
 
 void WdUnitActorCore::SetOutLineColor(Color color) {

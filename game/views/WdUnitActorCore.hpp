@@ -99,6 +99,10 @@ class WdUnitActorCore : public WdColliderTag, public WdIUnitActorCore {
     // Looks
     void SetColor(Color color);
     void SetTint(Color color);
+    /// The tint to which the core returns.
+    void SetBaseTint(Color color);
+    /// White for a moment, as of who is hit. A hail of hits flashes no faster than lets the unit be seen.
+    void Flash();
     void SetOutLineColor(Color color);
     void SetSide(WdUnitFaceSide side);
     void SetSortingOrder(int order);
@@ -128,11 +132,13 @@ class WdUnitActorCore : public WdColliderTag, public WdIUnitActorCore {
   private:
     void findAnchors();
     Routine<> pop(float duration);
+    Routine<> flash();
 
     std::map<WdUnitState, std::string> animOverride;
     std::vector<Ref<LightBlocker>> litColliders;
     std::vector<Ref<NavObstacle>> navMeshObstacles;
     Ref<SpriteRenderer> shadow;  // on the ground: neither coloured nor tinted
     Color shadowColor;
-    Handle<> popRoutine;
+    Color baseTint{0, 0, 0, 1};
+    Handle<> popRoutine, flashRoutine;
 };

@@ -168,6 +168,22 @@ TEST_F(EnemyViewTest, LooksFollowWhatItSuffers) {
     EXPECT_EQ(view(enemy).unitCore->node().child("Shadow")->get<SpriteRenderer>()->material.tint, black);
 }
 
+// Every hit started the flash anew: who burned was only a white shape.
+TEST_F(EnemyViewTest, AHailOfHitsLeavesItVisible) {
+    Ref<WdEnemy> enemy = tamed(100, {0, 0});
+    frames(3);
+    const SpriteRenderer& body = *view(enemy).unitCore->spriteRenderer();
+    int white = 0, plain = 0;
+    for (int i = 0; i < 100; ++i) {
+        view(enemy).OnHit(*blow(0));
+        frames(1);
+        white += body.material.tint == Color{1, 1, 1, 1};
+        plain += body.material.tint == Color{0, 0, 0, 1};
+    }
+    EXPECT_GE(white, 20);
+    EXPECT_GE(plain, 35);
+}
+
 TEST_F(EnemyViewTest, ClipsTellWhenTheyAreOver) {
     Ref<WdEnemy> enemy = tamed(115, {0, 0});  // rooted
     frames(3);
@@ -329,6 +345,18 @@ TEST_F(EnemyViewTest, EveryEffectPlaysAndGoes) {
     EXPECT_LE(BeanContainer::GetBean<GoPooler>()->GetAliveItems().size(), before);
     expectLog("Can not found mold effect None");
     effects.PlayEffect(WdEffectType::None, {});
+
+    // On somebody whose view goes back to its pool, and is used again
+    Ref<WdEnemy> enemy = tamed(100, {0, 0});
+    const Ref<SceneNode> carrier = &view(enemy).node();
+    const Ref<WdPxEffect> heal = effects.GetEffect(WdEffectType::Heal2);
+    heal->node().setParent(carrier);
+    heal->Play();
+    carrier->setActive(false);
+    frames(2);
+    carrier->setActive(true);
+    EXPECT_TRUE(heal->isInPool);
+    EXPECT_FALSE(heal->node().active());
 }
 
 TEST_F(EnemyViewTest, IconsStandInTheirCells) {
