@@ -11,7 +11,7 @@
 #include "engine/input/Input.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/IntroUIPresenter.hpp"
-#include "game/scenery/WdAreaPreview.hpp"
+#include "game/scenery/WdActRoomEditor.hpp"
 #include "game/scenery/WdProvingGround.hpp"
 
 namespace {
@@ -23,7 +23,7 @@ const char* help =
     "  --scene=NAME            after the start another scene than the title\n"
     "  --area=Act1_2           shows this area, for level designers; arrow keys, drags and the wheel move "
     "the view\n"
-    "  --hour=23               the hour of the day there\n"
+    "  --hour=23               always this hour of the day there; else the hours pass\n"
     "  --seed=5                always the same map\n"
     "  --zoom=0.3              how near it is at first\n"
     "  --scene=Test            the proving ground: any skill against any enemies, chosen with Q and E, or "
@@ -41,7 +41,7 @@ const char* help =
 struct Options {
     EngineOptions engine;
     std::string data, scene, mold, screenshot;
-    WdAreaPreview::Wish area;
+    WdTrial::Place place;
     WdProvingGround::Fight fight;
     int frames = 0;
     bool done = false;  // nothing to play
@@ -78,7 +78,7 @@ Options readOptions(int count, char** words) {
              : name == "--mold"  ? o.mold
                                  : o.screenshot) = value;
         } else if (name == "--area" || name == "--hour" || name == "--seed" || name == "--zoom") {
-            if (std::string fault = o.area.Read(name.substr(2), value); !fault.empty()) refuse(fault);
+            if (std::string fault = o.place.Read(name.substr(2), value); !fault.empty()) refuse(fault);
         } else if (name == "--hero" || name == "--skill" || name == "--helper" || name == "--pet" ||
                    name == "--enemy") {
             if (std::string fault = o.fight.Read(name.substr(2), value); !fault.empty()) refuse(fault);
@@ -117,14 +117,11 @@ void openDataFolder(const std::string& wanted) {
 int main(int count, char** words) {
     Options options = readOptions(count, words);
     if (options.done) return options.status;
-    if (!options.area.key.IsEmpty()) {
-        options.scene = "World";
-        options.data = WdAreaPreview::dataFolder();
-        WdAreaPreview::Show(options.area);
-    } else if (options.scene == "Test") {
-        options.data = WdAreaPreview::dataFolder();
-        WdProvingGround::wish = options.fight;
-    }
+    if (!options.place.key.IsEmpty()) options.scene = "ActRoomEdit";
+    if (options.scene == "ActRoomEdit") WdActRoomEditor::wish = options.place;
+    if (options.scene == "Test") WdProvingGround::wish = options.fight;
+    if (options.data.empty() && (options.scene == "ActRoomEdit" || options.scene == "Test"))
+        options.data = WdTrial::dataFolder();
     openDataFolder(options.data);
     if (!Engine::start(options.engine)) return 1;
     IntroUIPresenter::firstScene = options.scene;

@@ -41,17 +41,13 @@ void IntroUIPresenter::ReadyPhase() {
 
 /// False: the player is asked to try again.
 Routine<bool> IntroUIPresenter::startBeans() {
-    auto now = std::make_shared<std::string>();
     bool started = false;
     try {
-        started = co_await BeanContainer::Initialize(
-            [now](std::string bean) { log::debug("Starting " + (*now = bean)); },
-            [](std::string bean) { log::debug("Success starting " + bean); },
-            [](std::string bean) { log::debug("Failed starting " + bean); });
+        started = co_await StartBeans();
     } catch (const std::exception& e) {
-        log::error("Failed starting " + *now + ": " + e.what());
+        log::error("Failed starting " + startingBean + ": " + e.what());
     }
-    if (!started) run(AlertContainerFailed(*now));
+    if (!started) run(AlertContainerFailed(startingBean));
     co_return started;
 }
 
@@ -100,9 +96,7 @@ Routine<> SceneSwitcher::load() {
 void TestUIPresenter::onCreate() { run(start()); }
 
 Routine<> TestUIPresenter::start() {
-    co_await BeanContainer::Initialize([](std::string bean) { log::debug("Starting " + bean); },
-                                       [](std::string bean) { log::debug("Success starting " + bean); },
-                                       [](std::string bean) { log::debug("Failed starting " + bean); });
+    co_await StartBeans();
     Initialize(true);
     App::ready = true;
     if (!mold.empty()) Molds::instantiate(mold, defaultUI())->setActive(true);

@@ -31,6 +31,13 @@ bool UIPresenterBase::Initialize(bool forceStart) {
     return false;
 }
 
+Routine<bool> UIPresenterBase::StartBeans(LogType type) {
+    co_return co_await BeanContainer::Initialize(
+        [this, type](std::string bean) { log::write(type, "Starting " + (startingBean = bean)); },
+        [type](std::string bean) { log::write(type, "Success starting " + bean); },
+        [type](std::string bean) { log::write(type, "Failed starting " + bean); });
+}
+
 /// What isn't authored is found by its name in the template "Screen".
 void UIPresenterBase::takeParts() {
     if (!mainAnchor) mainAnchor = node().child("Main");

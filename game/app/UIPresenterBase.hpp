@@ -34,6 +34,9 @@ class UIPresenterBase : public Component {
     /// Makes this the main presenter. False when the scene was opened before the program is ready: then the
     /// intro follows, and the caller must do nothing more.
     bool Initialize(bool forceStart = false);
+    /// Starts all services, each with a line in the log. `startingBean` is the one at work.
+    Routine<bool> StartBeans(LogType type = LogType::Debug);
+    std::string startingBean;
 
     /// Of the column in the middle and of the whole screen, in units.
     Vec2 GetSceneSize() { return canvasScaler->GetCropSize(); }

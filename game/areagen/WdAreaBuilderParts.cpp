@@ -188,8 +188,9 @@ void WdAreaBuilder::OnRpSurvivalRewardsPlate(const BpRoom& room, const WdRpParty
     for (const WdReward& reward : option.rewards) {
         if (reward.type == WdRewardType::Coin) {
             const int base = res->random.Range(35, 45);
-            AddGoldChest(WdUtil::Round(worldService->world->hero->stats()->goldBoost * float(base)), 55,
-                         slot);
+            const Ref<World>& world = worldService->world;
+            const float boost = world && world->hero ? world->hero->stats()->goldBoost : 1;
+            AddGoldChest(WdUtil::Round(boost * float(base)), 55, slot);
         } else if (reward.type == WdRewardType::Skill) {
             helper->AddSurvivalRewardsPlate(*res, slot, part.code, reward);
         } else if (reward.type == WdRewardType::Potion) {

@@ -212,6 +212,7 @@ bool WdAreaBuilder::IsSatisfy(const WdApRoomCondition& c) {
 bool WdAreaBuilder::IsInWorld(const WdApRoomCondition& c) {
     const Ref<World>& world = worldService->world;
     Ref<WdPlayerEntity> player = world ? world->player() : nullptr;
+    const WorldType type = world ? world->type() : key.GetWorldType();
     auto hasLand = [&] {
         auto village = areaService->GetArea(WdAreaKey::village);
         if (!village) return false;
@@ -219,11 +220,11 @@ bool WdAreaBuilder::IsInWorld(const WdApRoomCondition& c) {
     };
     switch (c.type) {
         case WdApRoomConditionType::BattleCount:
-            return historyService->GetPlayLevel(world->type(), c.v2) >= c.v1;
+            return historyService->GetPlayLevel(type, c.v2) >= c.v1;
         case WdApRoomConditionType::LevelCount:
-            return historyService->GetClearLevel(world->type(), c.v2) >= c.v1;
+            return historyService->GetClearLevel(type, c.v2) >= c.v1;
         case WdApRoomConditionType::BattleCountModular: {
-            int level = historyService->GetPlayLevel(world->type(), c.v2);
+            int level = historyService->GetPlayLevel(type, c.v2);
             return (c.v1 == 0 ? level : level % c.v1) == 0;
         }
         case WdApRoomConditionType::NoWaypoint:

@@ -7,12 +7,11 @@
 #include "game/presentation/WdCamera.hpp"
 #include "game/scenery/WdAreaPainter.hpp"
 #include "game/units/WdHero.hpp"
-#include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldService.hpp"
 
 REGISTER(WdAreaLightBox);
 
-void WdAreaLightBox::fields(rec::Fields& v) { v("lm", lm); }
+void WdAreaLightBox::fields(rec::Fields& v) { v("lm", lm)("mainCam", mainCam); }
 
 void WdAreaLightBox::onCreate() { instance = this; }
 
@@ -24,7 +23,7 @@ void WdAreaLightBox::Boot(WdArea& area) {
     this->area = &area;
     RefreshSetting(*areaService->GetAreaProfile(area.key()));
     RefreshLight();
-    worldService->presenters->mainCam()->SetBackgroundColor(camColor);
+    mainCam->SetBackgroundColor(camColor);
     if (std::exchange(listening, true)) return;
     settingService->onSettingUpdate.Add(this, &WdAreaLightBox::OnSettingUpdate);
 }

@@ -7,6 +7,7 @@ class SettingService;
 class WdArea;
 class WdAreaProfile;
 class WdAreaService;
+class WdCamera;
 class WorldService;
 struct Setting;
 
@@ -17,7 +18,10 @@ class WdAreaLightBox : public Component {
     AutoWired<WdAreaService> areaService;
 
   public:
-    Ref<Lighting> lm;  // authored; its node is active while the player wants shadows
+    // Authored
+    Ref<Lighting> lm;  // its node is active while the player wants shadows
+    Ref<WdCamera> mainCam;
+
     /// A new colour, and the seconds until it is reached.
     EventBusTopic<Color, float> onLightColor;
     Color lightColor;  // where the light goes

@@ -75,10 +75,14 @@ void WdAreaPresenter::Boot(World& world) {
 WdCamera& WdAreaPresenter::mainCam() const { return *worldService->presenters->mainCam(); }
 
 float WdAreaPresenter::GetCurrentZoom() const {
-    float zoom = areaService->GetAreaProfile(world->area->key())->zoom;
-    if (settingService->value->resolution == SettingResolution::Wide) zoom *= 0.9f;
-    if (settingService->value->resolution == SettingResolution::Wider) zoom *= 0.8f;
+    const float zoom = areaService->GetAreaProfile(world->area->key())->zoom *
+                       GetResolutionZoom(settingService->value->resolution);
     return world->type() == WorldType::Party ? zoom * 0.87f : zoom;
+}
+
+float WdAreaPresenter::GetResolutionZoom(SettingResolution resolution) {
+    if (resolution == SettingResolution::Wide) return 0.9f;
+    return resolution == SettingResolution::Wider ? 0.8f : 1;
 }
 
 Ref<SceneNode> WdAreaPresenter::GetBucketFor(WdUnitType type) const {

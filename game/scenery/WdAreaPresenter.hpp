@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/motion/TileCollider.hpp"
 #include "game/app/GoPooler.hpp"
+#include "game/base/SettingService.hpp"
 #include "game/scenery/WdAreaLightBox.hpp"
 #include "game/scenery/WdAreaPainter.hpp"
 #include "game/scenery/WdDgClearLightBox.hpp"
@@ -51,6 +52,8 @@ class WdAreaPresenter : public Component {
     /// Of the camera in this area, before anybody zooms.
     float GetCurrentZoom() const;
     float currentZoom() const { return GetCurrentZoom(); }
+    /// Its part that the player chooses.
+    static float GetResolutionZoom(SettingResolution resolution);
     /// Where the views of a kind of unit hang; none for a mask of several.
     Ref<SceneNode> GetBucketFor(WdUnitType type) const;
 
@@ -69,7 +72,6 @@ class WdAreaPresenter : public Component {
     void RefreshNavigation();
     void ReadyArea(WdAreaKey to);
     void ShowArea(float zoomTime);
-    void SaveAll();
     void ReturnLeftovers();
 
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);

@@ -7,7 +7,7 @@
 #include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
-#include "game/scenery/WdAreaPreview.hpp"
+#include "game/scenery/WdTrial.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdEnemyService.hpp"
 #include "game/units/WdHeroService.hpp"
@@ -65,8 +65,8 @@ void WdProvingGround::onStart() {
 Routine<> WdProvingGround::open() {
     AutoWired<WorldService> worldService;
     while (!App::ready) co_await nextFrame();
-    WdAreaPreview::ForgetScenes();
-    WdAreaPreview::ReadyWorld({.key = ring, .hour = 12});
+    WdTrial::ForgetScenes();
+    WdTrial::ReadyWorld({.key = ring, .hour = 12});
     Scenes::load("World", LoadMode::Beside);
     while (!worldService->world || !worldService->world->hero || !worldService->world->hero->actor)
         co_await nextFrame();

@@ -5,9 +5,8 @@
 #include "game/area/WdArea.hpp"
 #include "game/base/Utilities.hpp"
 #include "game/presentation/WdCamera.hpp"
-#include "game/world/IWorldPresenter.hpp"
 #include "game/world/WdEventBus.hpp"
-#include "game/world/WorldService.hpp"
+#include "game/world/World.hpp"
 
 REGISTER(WdWeatherPlayer);
 REGISTER(WdWeatherRainPlayer);
@@ -63,6 +62,11 @@ void WdWeatherFallPlayer::Stop() {
     SetColor(*light2D, white);
 }
 
+void WdWeatherRainPlayer::fields(rec::Fields& v) {
+    WdWeatherFallPlayer::fields(v);
+    v("mainCam", mainCam);
+}
+
 void WdWeatherRainPlayer::Play() {
     WdWeatherFallPlayer::Play();
     run(lightning());
@@ -72,12 +76,8 @@ void WdWeatherRainPlayer::Play() {
 void WdWeatherRainPlayer::Stop() {
     if (!node().active()) return;
     WdWeatherFallPlayer::Stop();
-    SetColorFilter(white);
+    mainCam->SetColorFilter(white);
     soundService->StopWeather();
-}
-
-void WdWeatherRainPlayer::SetColorFilter(Color color) {
-    worldService->presenters->mainCam()->SetColorFilter(color);
 }
 
 Routine<> WdWeatherRainPlayer::lightning() {
@@ -91,10 +91,10 @@ Routine<> WdWeatherRainPlayer::lightning() {
 
 Routine<> WdWeatherRainPlayer::flash() {
     const Color bright = ColorUtil::HdrColor(white, 1.5f);
-    SetColorFilter(bright);
+    mainCam->SetColorFilter(bright);
     soundService->PlayFx("Weather/thunder");
     co_await TweenExtensions::RunEaseUnscaled(EaseType::easeOutQuad, 0.25f, [this, bright](float share) {
-        SetColorFilter(lerp(bright, white, share));
+        mainCam->SetColorFilter(lerp(bright, white, share));
     });
     co_await realSeconds(WdRandom::instance().Range(0.3f, 0.5f));
 }

@@ -6,9 +6,9 @@
 #include "game/world/WdAreaKey.hpp"
 
 class SoundService;
+class WdCamera;
 class WdUnit;
 class World;
-class WorldService;
 
 /// One kind of weather.
 class WdWeatherPlayer : public Component {
@@ -31,17 +31,18 @@ class WdWeatherFallPlayer : public WdWeatherPlayer {
 
 class WdWeatherRainPlayer : public WdWeatherFallPlayer {
     AutoWired<SoundService> soundService;
-    AutoWired<WorldService> worldService;
 
   public:
+    Ref<WdCamera> mainCam;  // authored
+
     WdWeatherType weatherType() const override { return WdWeatherType::Rain; }
     void Play() override;
     void Stop() override;
+    void fields(rec::Fields& v) override;
 
   private:
     Routine<> lightning();
     Routine<> flash();
-    void SetColorFilter(Color color);
 };
 
 class WdWeatherSnowPlayer : public WdWeatherFallPlayer {

@@ -7,7 +7,7 @@
 #include "engine/scene/Scenes.hpp"
 #include "game/app/IntroUIPresenter.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
-#include "game/scenery/WdAreaPreview.hpp"
+#include "game/scenery/WdTrial.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldService.hpp"
 
@@ -16,7 +16,7 @@ struct BenchGame {
     BenchGame() {
         log::quietBelow = LogType::Error;
         Engine::start({.offscreen = true, .sound = false, .ownClock = true});
-        Files::data = WdAreaPreview::dataFolder();
+        Files::data = WdTrial::dataFolder();
         Files::makeFolder(Files::data);
     }
     ~BenchGame() { Engine::stop(); }
@@ -32,15 +32,12 @@ struct BenchWorld : BenchGame {
     AutoWired<WorldService> service;
 
     BenchWorld(const std::string& area, int hour) {
-        WdAreaPreview::Wish wish;
-        wish.Read("area", area);
-        wish.hour = hour;
-        wish.seed = 5;
-        WdAreaPreview::Show(wish);
-        IntroUIPresenter::firstScene = "World";
-        Scenes::load("Intro");
+        Scenes::load("Test");
+        while (!App::ready) frames(1);
+        WdTrial::ForgetScenes();
+        WdTrial::ReadyWorld({.key = WdTrial::ReadKey(area), .hour = hour, .seed = 5});
+        Scenes::load("World");
         frames(120);
-        service->presenters->heroPresenter()->SetHold(false);  // by the preview
     }
     World& world() const { return *service->world; }
 };

@@ -4,7 +4,7 @@
 #include "game/presentation/WdCamera.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
 #include "game/presentation/WorldPresenter.hpp"
-#include "game/scenery/WdAreaPreview.hpp"
+#include "game/scenery/WdTrial.hpp"
 #include "game/world/World.hpp"
 #include "game/world/WorldService.hpp"
 #include "tests/game/AppTest.hpp"
@@ -24,7 +24,7 @@ class WorldTest : public AppTest {
         IntroUIPresenter::firstScene = "World";
         Scenes::load("Intro");
         ASSERT_TRUE(until([] { return App::ready; }));
-        if (!scenes) WdAreaPreview::ForgetScenes();
+        if (!scenes) WdTrial::ForgetScenes();
         ASSERT_TRUE(until([] {
             const Ref<WorldService> service = BeanContainer::GetBean<WorldService>();
             return App::ready && service->world && service->world->hero && service->world->hero->actor;
@@ -34,8 +34,8 @@ class WorldTest : public AppTest {
     /// A new world that begins in this area.
     void openArea(WdAreaKey key, int hour = 12) {
         openTest();  // the world before has to end first
-        if (!scenes) WdAreaPreview::ForgetScenes();
-        WdAreaPreview::ReadyWorld({.key = key, .hour = hour, .seed = 5});
+        if (!scenes) WdTrial::ForgetScenes();
+        WdTrial::ReadyWorld({.key = key, .hour = hour, .seed = 5});
         scene("World");
         ASSERT_TRUE(until([] {
             const Ref<World> world = BeanContainer::GetBean<WorldService>()->world;

@@ -6,8 +6,9 @@
 #include "game/base/SettingService.hpp"
 #include "game/presentation/WdCamMask.hpp"
 #include "game/presentation/WdCamera.hpp"
+#include "game/scenery/WdActRoomEditor.hpp"
 #include "game/scenery/WdAreaPresenter.hpp"
-#include "game/scenery/WdAreaPreview.hpp"
+#include "game/scenery/WdTrial.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdResource.hpp"
 #include "game/world/IWorldPresenter.hpp"
@@ -21,23 +22,27 @@ class AreaViewTest : public WorldTest {
     AutoWired<SettingService> settingService;
     AutoWired<WdAreaService> areaService;
 
+    /// One for each profile.
+    std::map<Ref<WdAreaProfile>, WdAreaKey> allAreas() {
+        std::map<Ref<WdAreaProfile>, WdAreaKey> areas;
+        auto add = [&](WdAreaKey key) {
+            if (auto profile = areaService->GetAreaProfile(key)) areas.try_emplace(profile, key);
+        };
+        for (const std::string& file : Files::list(Files::resources() + "/World/Act/Area"))
+            add(WdTrial::ReadKey(file.substr(0, file.find('.'))));
+        add(WdAreaKey::partyVillage);
+        for (const auto& [floor, row] : AutoWired<RuleService>()->partyAreas)
+            for (int type = 1; type < 20; ++type) add(WdAreaKey::Build(101, floor, WdPartyAreaType(type)));
+        EXPECT_EQ(areas.size(), 45u);
+        return areas;
+    }
     WdAreaPresenter& view() { return *presenters().areaPresenter(); }
     WdCamera& camera() { return *presenters().mainCam(); }
 };
 
 TEST_F(AreaViewTest, EveryAreaHasItsPicture) {
     openTest();
-    std::map<Ref<WdAreaProfile>, WdAreaKey> areas;
-    auto add = [&](WdAreaKey key) {
-        if (auto profile = areaService->GetAreaProfile(key)) areas.try_emplace(profile, key);
-    };
-    for (const std::string& file : Files::list(Files::resources() + "/World/Act/Area"))
-        add(WdAreaPreview::ReadKey(file.substr(0, file.find('.'))));
-    add(WdAreaKey::partyVillage);
-    for (const auto& [floor, row] : AutoWired<RuleService>()->partyAreas)
-        for (int type = 1; type < 20; ++type) add(WdAreaKey::Build(101, floor, WdPartyAreaType(type)));
-    ASSERT_EQ(areas.size(), 45u);
-    for (const auto& [profile, key] : areas) {
+    for (const auto& [profile, key] : allAreas()) {
         SCOPED_TRACE(profile->name);
         openArea(key);
         const WdBluePrint& bp = world().area->bp();
@@ -191,4 +196,56 @@ TEST_F(AreaViewTest, ALessonWaitsForTheHeroAndHoldsTheWorld) {
     // Whatever ends the lesson lets the world go on.
     view().tutorialPresenter->ClearTutorialRoutine();
     EXPECT_FALSE(world().pausedList.contains("TutorialPresenter"));
+}
+
+class RoomEditorTest : public AreaViewTest {
+  protected:
+    Ref<WdActRoomEditor> open(WdTrial::Place place) {
+        Files::makeFolder(URL::localRoot());
+        WdActRoomEditor::wish = place;
+        scene("ActRoomEdit");
+        const Ref<WdActRoomEditor> editor = cast<WdActRoomEditor>(App::mainUI);
+        EXPECT_TRUE(until([&] { return editor->area; }));
+        return editor;
+    }
+};
+
+TEST_F(RoomEditorTest, ShowsEveryAreaWithAllThatStandsInIt) {
+    const Ref<WdActRoomEditor> editor = open({.key = {1, 2}, .seed = 5});
+    for (const auto& [profile, key] : allAreas()) {
+        SCOPED_TRACE(profile->name);
+        editor->act = key.act;
+        editor->level = key.level;
+        editor->type = key.type;
+        editor->center = 99;  // the last room
+        editor->Refresh();
+        const WdAreaBuildResult& all = *editor->buildResult;
+        EXPECT_EQ(editor->cores.size(), all.objects.size() + all.npcs.size() + all.buildings.size() +
+                                            all.resources.size() + all.enemies.size() +
+                                            all.dropMaterials.size());
+        EXPECT_EQ(editor->cam->node().localPosition().xy(), Vec2(all.bp->rooms.back()->rect.center()));
+        frames();
+    }
+    editor->act = 77;  // isn't there: all stays
+    expectLog("There is no area");
+    const Ref<WdArea> before = editor->area;
+    tap("Refresh");
+    EXPECT_EQ(editor->area, before);
+}
+
+TEST_F(RoomEditorTest, ADayAndAFlight) {
+    const Ref<WdActRoomEditor> editor = open({.key = {1, 2}, .seed = 5});
+    const WdPpLight& light = *editor->lightBox->litSetting;
+    editor->autoCam = true;
+    tap("Refresh");
+    EXPECT_EQ(editor->lightBox->lightColor, light.lightDay);
+    seconds(5);
+    EXPECT_EQ(editor->camTarget, 1u);
+    const RectInt& room = editor->buildResult->bp->rooms[1]->rect;
+    EXPECT_EQ(editor->cam->node().localPosition().xy(), Vec2(room.center()));
+    seconds(8.1f);  // 22 o'clock
+    EXPECT_EQ(editor->lightBox->lightColor, light.lightNight);
+
+    tap("Play");
+    EXPECT_TRUE(until([] { return Scenes::active() == "Title"; }));
 }

@@ -56,8 +56,8 @@ static void StartAndGoHome(benchmark::State& state) {
         Scenes::load("Intro");
         state.counters["title"] = milliseconds([] { return Scenes::active() == "Title"; });
         game.frames(60);
-        WdAreaPreview::ForgetScenes();
-        WdAreaPreview::ReadyWorld({.key = WdAreaKey::village, .hour = 12});
+        WdTrial::ForgetScenes();
+        WdTrial::ReadyWorld({.key = WdAreaKey::village, .hour = 12});
         Scenes::load("World");
         state.counters["village"] = milliseconds([&] {
             return service->presenters && service->presenters->heroPresenter()->hero() &&

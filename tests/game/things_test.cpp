@@ -3,7 +3,7 @@
 #include "game/area/WdArea.hpp"
 #include "game/area/WdAreaService.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
-#include "game/scenery/WdAreaPreview.hpp"
+#include "game/scenery/WdTrial.hpp"
 #include "game/units/WdBattleBook.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
@@ -33,8 +33,8 @@ class ThingsTest : public AppTest {
     /// The real world scene, in a new world that begins there.
     void enter(WdAreaKey key) {
         openTest();
-        WdAreaPreview::ForgetScenes();
-        WdAreaPreview::ReadyWorld({.key = key, .hour = 12, .seed = 5});
+        WdTrial::ForgetScenes();
+        WdTrial::ReadyWorld({.key = key, .hour = 12, .seed = 5});
         scene("World");
         ASSERT_TRUE(until([&] { return worldService->world && worldService->world->hero && canMove(); }));
         seconds(1);
