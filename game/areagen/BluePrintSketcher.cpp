@@ -107,16 +107,14 @@ void BluePrintSketcher::ExtendRooms(bool cutCorners) {
 }
 
 void BluePrintSketcher::AddRoomNoise() {
-    std::sort(rooms.begin(), rooms.end(), [](const auto& a, const auto& b) {
-        return std::pair(a->rect.yMin, a->no) < std::pair(b->rect.yMin, b->no);
-    });
+    std::stable_sort(rooms.begin(), rooms.end(),
+                     [](const auto& a, const auto& b) { return a->rect.yMin < b->rect.yMin; });
     for (const auto& room : rooms) {
         auto sides = Sides(room->rect);
         for (size_t side = 0; side < sides.size(); ++side) {
             if (!Roll(option->roomNoiseRate)) continue;
-            RectInt part = RandomPart(sides[side]);
-            bool isTopmost = side == 3 && room == rooms.back();
-            if (!isTopmost) room->noise.push_back(part);
+            const bool isTopOfAll = side == 3 && room == rooms.back();
+            if (!isTopOfAll) room->noise.push_back(RandomPart(sides[side]));
         }
     }
 }
@@ -174,9 +172,8 @@ void BluePrintSketcher::SelectLine() {
     std::vector<DgRoomEdge> candidates;
     for (const DgRoomEdge& edge : delaunay)
         if (!edgeKeys.contains(edge.key())) candidates.push_back(edge);
-    std::sort(candidates.begin(), candidates.end(), [](const auto& a, const auto& b) {
-        return std::pair(a.distance, a.key()) < std::pair(b.distance, b.key());
-    });
+    std::stable_sort(candidates.begin(), candidates.end(),
+                     [](const auto& a, const auto& b) { return a.distance < b.distance; });
     auto middle = candidates.begin() + int(candidates.size() / 2);
     std::vector<DgRoomEdge> shorter(candidates.begin(), middle), longer(middle, candidates.end());
     Shuffle(shorter, random);
