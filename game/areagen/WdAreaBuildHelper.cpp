@@ -230,15 +230,9 @@ void WdAreaBuildHelper::AddSurvivalGate(Result& res, const BpRoom& room, const s
     const int floor = map.At(center).code;
     const int count = int(gates.size());
     const WdVecInt first{center.x - (count == 3 ? 2 : count == 2 ? 1 : 0), room.rect.yMax()};
-    const auto open = [&](int x, int y) { map.At(x, y) = {BpTileType::Corridor, floor, room.no, 0}; };
-    for (int i = 0; i < count; ++i) {
-        const int x = first.x + 2 * i;
-        for (int y = 0; y < (hasWall ? 1 : 3); ++y) open(x, first.y + y);
-        // The room may be round at its corners.
-        if (const BpTileType below = map.At(x, first.y - 1).type;
-            below == BpTileType::None || below == BpTileType::Wall)
-            open(x, first.y - 1);
-    }
+    for (int i = 0; i < count; ++i)
+        for (int y = 0; y < (hasWall ? 1 : 3); ++y)
+            map.At(first.x + 2 * i, first.y + y) = {BpTileType::Corridor, floor, room.no, 0};
     for (int i = 0; i < count; ++i) {
         const WdAreaGate& gate = gates[size_t(i)];
         log::debug(str(rec::enumName(gate.type), " Gate"));
