@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "game/base/BeanContainer.hpp"
+#include "game/base/BiDictionary.hpp"
 #include "game/base/BlockProfile.hpp"
 #include "game/base/CsvParser.hpp"
 #include "game/base/Ease.hpp"
@@ -152,6 +153,20 @@ TEST(Heap, GivesTheSmallestFirst) {
     std::vector<int> rest;
     while (auto* node = heap.RemoveMin()) rest.push_back(node->Data);
     EXPECT_THAT(rest, ElementsAre(0, 9, 3, 4, 8));
+}
+
+TEST(BiDictionary, KeepsPairsOneToOne) {
+    DataStructures::BiDictionary<int, const char*> pairs;
+    const char *a = "a", *b = "b";
+    pairs.Add(1, a);
+    pairs.Add(2, nullptr);
+    EXPECT_THROW(pairs.Add(1, b), std::invalid_argument);
+    EXPECT_THROW(pairs.Add(2, a), std::invalid_argument);
+    EXPECT_EQ(pairs.Count(), 1);
+    EXPECT_FALSE(pairs.ContainsValue(b));
+    EXPECT_TRUE(pairs.RemoveValue(a));
+    EXPECT_FALSE(pairs.ContainsKey(1));
+    EXPECT_THROW(pairs.RemoveKey(1), std::out_of_range);
 }
 
 TEST(Ease, FollowsItsCurves) {

@@ -95,7 +95,28 @@ TEST_F(SketchTest, SeedsBuildTheSameCavesForEver) {
                                    "2 -2,17 [-1, 1, 1, 3] [1, 6, 3, 1]", "3 16,20 [6, 1, 1, 2]",
                                    "1 7,23 [-1, 1, 1, 3] [6, 1, 1, 3] [1, -1, 3, 1]"));
     EXPECT_EQ(bp->edges.size(), 7u);
-    EXPECT_EQ(WriteMapText(*BluePrintSketcher().Build(option)->map), WriteMapText(*bp->map));
+}
+
+/// Computed apart from this code: every draw, every corridor and every tile counts.
+TEST_F(SketchTest, SeedsBuildTheSameMapsToTheLastTile) {
+    struct Case {
+        int seed, roomCount;
+        bool extendRoom;
+        int64_t state;  // of the generator in the end
+        uint64_t map;   // FNV-1a of its text
+    };
+    for (const Case& c : {Case{1, 6, false, 72254720791217, 9771360328012062785u},
+                          {7, 12, false, 219432608232730, 569078848283778392u},
+                          {2024, 20, true, 10758814860102, 2431908849741179899u}}) {
+        option->seed = c.seed;
+        option->roomCount = c.roomCount;
+        option->extendRoom = c.extendRoom;
+        auto bp = BluePrintSketcher().Build(option);
+        uint64_t hash = 14695981039346656037u;
+        for (char letter : WriteMapText(*bp->map)) hash = (hash ^ uint8_t(letter)) * 1099511628211u;
+        EXPECT_EQ(bp->seed, c.state) << "seed " << c.seed;
+        EXPECT_EQ(hash, c.map) << "seed " << c.seed;
+    }
 }
 
 /// Every room can be reached on foot.
