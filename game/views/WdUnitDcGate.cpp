@@ -85,7 +85,10 @@ int WdUnitDcGate::GetParam2() const {
 }
 
 void WdUnitDcGate::OnHeroEnter(Ref<WdHero> hero) {
-    if (area().key().IsShelter()) return;  // the way to a dungeon begins with a question: see OnWalkDone
+    if (area().key().IsShelter()) {  // the way to a dungeon begins with a question
+        hero->actor->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
+        return OnWalkDone(*hero);
+    }
     const auto enter = enterArea(targetArea, GetParam2());
     enter->target = {};
     enter->irrevocable = false;

@@ -82,10 +82,21 @@ struct Count : Object {
 
 TEST_F(ThingsTest, AVillageGateAsksFirst) {
     enter({0, 1});
+    const auto asks = [&] {
+        EXPECT_TRUE(until([] { return App::mainUI->HasPopup(); }, 3));
+        EXPECT_FALSE(world().IsMovingArea());
+        seconds(1);
+        Input::steer({});
+        App::mainUI->popups.back()->Hide();
+        seconds(2);
+        EXPECT_FALSE(App::mainUI->HasPopup());  // once is enough
+    };
     touch(thing(226));
-    seconds(2);
-    EXPECT_TRUE(App::mainUI->HasPopup());
-    EXPECT_FALSE(world().IsMovingArea());
+    asks();
+    hero().SetPosition(thing(226)->gatePos() + WdVec(0, -2));
+    seconds(0.2);
+    Input::steer({0, 1});  // who walks in is asked too
+    asks();
 }
 
 TEST_F(ThingsTest, GatesOfAFloorOpenWhenNobodyIsLeft) {
