@@ -1,9 +1,7 @@
 #pragma once
 #include "game/base/BeanContainer.hpp"
 #include "game/units/WdDropMaterialEntity.hpp"
-#include "game/world/WdActors.hpp"
-#include "game/world/WdISharedRes.hpp"
-#include "game/world/WdUnit.hpp"
+#include "game/units/WdRecordUnit.hpp"
 
 class RuleService;
 class StringBundleService;
@@ -15,16 +13,13 @@ class WdIDropMaterialActor : public WdIUnitActor {
 };
 
 /// A material, coins or a heart on the ground. Its view takes it to the hero and then ends it.
-class WdDropMaterial : public WdUnit {
+class WdDropMaterial : public WdRecordUnit<WdDropMaterialEntity, WdIDropMaterialActor> {
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sb;
 
-    Ref<WdISharedRes> ws_;
     int hp_ = 100;  // 0: picked up
 
   public:
-    Ref<WdDropMaterialEntity> entity;
-    Ref<WdIDropMaterialActor> actor;
     Ref<RuleMaterial> rule;
 
     explicit WdDropMaterial(Ref<WdDropMaterialEntity> entity);
@@ -33,18 +28,12 @@ class WdDropMaterial : public WdUnit {
     void SetActor(Ref<WdIDropMaterialActor> actor) { this->actor = actor; }
     void RemoveActor() { actor = nullptr; }
 
-    int no() const override { return entity->no; }
-    int code() const override { return entity->code; }
     WdUnitType type() const override { return WdUnitType::DropMaterial; }
-    WdVec pos() const override { return entity->pos; }
-    Ref<WdIUnitActorCore> core() const override;
-    WdISharedRes& ws() const override { return *ws_; }
     WdUnitState state() const override { return WdUnitState::Idle; }
     float hpRate() const override { return float(hp_) / 100; }
     int hp() const override { return hp_; }
     std::string GetName() const override;
 
-    void SetPosition(WdVec pos) override;
     bool IsDead() const override { return hp_ == 0; }
     void Kill() override;
 };

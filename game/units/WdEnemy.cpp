@@ -7,7 +7,7 @@
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdUtil.hpp"
 
-WdEnemy::WdEnemy(Ref<WdEnemyEntity> entity) : entity(entity) {}
+WdEnemy::WdEnemy(Ref<WdEnemyEntity> entity) : WdFightingUnit(entity) {}
 WdEnemy::~WdEnemy() = default;
 
 void WdEnemy::Boot(WdISharedRes& ws) {
@@ -67,42 +67,12 @@ void WdEnemy::RefreshStat() {
     if (!stats.GetAll(WdStatType::NeverCancel).empty()) stats.ccImmuneSet.insert(WdCcType::Hurt);
 }
 
-Ref<WdIUnitActorCore> WdEnemy::core() const { return actor ? actor->core() : nullptr; }
 float WdEnemy::radius() const { return rule->radius; }
 Vec3 WdEnemy::camFocusPos() const { return {pos().x, pos().y + radius() * 0.5f, 0}; }
 std::string WdEnemy::GetName() const { return sb->Get(str("enemy.", code(), ".name")); }
 
-// --- Orders
-
 void WdEnemy::WalkTo(WdVec) { log::error("not implemented yet"); }
-
-void WdEnemy::SetState(WdUnitState state) {
-    if (state == state_ || (IsDead() && state != WdUnitState::Death)) return;
-    WdUnitState from = std::exchange(state_, state);
-    if (actor) actor->OnChangeState(from, state);
-}
-
-void WdEnemy::SetPosition(WdVec pos) {
-    entity->pos = pos;
-    if (actor) actor->OnSetPosition(pos);
-}
-
-void WdEnemy::SetFaceSide(WdUnitFaceSide side) {
-    if (actor) actor->SetFaceSide(side);
-}
 WdUnitFaceSide WdEnemy::GetFaceSide() const { return actor ? actor->GetFaceSide() : WdUnitFaceSide::None; }
-void WdEnemy::OnUpdateSpeed() {
-    if (actor) actor->OnUpdateSpeed();
-}
-void WdEnemy::PlayAction(Ref<WdUnitAction> action) {
-    if (actor) actor->PlayAction(action);
-}
-void WdEnemy::PlayActions(std::vector<Ref<WdUnitAction>> actions) {
-    if (actor) actor->PlayActions(std::move(actions));
-}
-void WdEnemy::LookAt(WdVec to) {
-    if (actor) actor->LookAt(to);
-}
 
 // --- Every frame
 
@@ -111,8 +81,7 @@ void WdEnemy::OnTick(const WdTime& time) {
     if (state_ != WdUnitState::Birth && ai) ai->OnTick(time);
     WdStats& stats = entity->stats;
     stats.OnTick(time);
-    if (!attached.empty()) OnCcAttached();
-    if (actor && !stats.removed.empty()) OnCcRemoved();
+    ShowCcs();
     if (!stats.dotDamages.empty()) CcHit(stats.dotDamages);
 }
 
@@ -154,29 +123,17 @@ void WdEnemy::AddCc(Ref<WdCc> cc) {
         if (cc->type == WdCcType::Hurt) return;
         cc->remain *= 0.5f;
     }
-    if (entity->stats.AddCc(cc)) attached.push_back(cc);
+    WdFightingUnit::AddCc(cc);
 }
 
-void WdEnemy::OnCcAttached() {
-    float hurt = 0;
-    for (const Ref<WdCc>& cc : std::exchange(attached, {})) {
-        if (actor) actor->OnCcAttached(*cc);
-        if (cc->type == WdCcType::Hurt) hurt = cc->remain;
-    }
-    if (!entity->stats.HasCc(WdCcType::Hurt)) return;
-    SetState(WdUnitState::Hurt);
-    ws_->tickHelper->RunAfter(hurt + 0.1f, [me = Ref<WdEnemy>(this)] {
+void WdEnemy::OnHurt(float seconds) {
+    ws_->tickHelper->RunAfter(seconds + 0.1f, [me = Ref<WdEnemy>(this)] {
         if (me) me->SafeReleaseHurt();
     });
 }
 
 void WdEnemy::SafeReleaseHurt() {
     if (state_ == WdUnitState::Hurt) SetState(WdUnitState::Idle);
-}
-
-void WdEnemy::OnCcRemoved() {
-    if (actor) actor->OnCcRemoved(entity->stats.removed);
-    if (!entity->stats.HasCc(WdCcType::Hurt)) SafeReleaseHurt();
 }
 
 // --- Life

@@ -2,8 +2,7 @@
 #include "game/base/BeanContainer.hpp"
 #include "game/units/WdEnemyEntity.hpp"
 #include "game/units/WdIActionActor.hpp"
-#include "game/world/WdISharedRes.hpp"
-#include "game/world/WdUnit.hpp"
+#include "game/units/WdRecordUnit.hpp"
 
 class RuleService;
 class StringBundleService;
@@ -49,17 +48,11 @@ class WdEnemyAttackCore {
     void OnAttackFired();
 };
 
-class WdEnemy : public WdUnit {
+class WdEnemy : public WdFightingUnit<WdEnemyEntity, WdIEnemyActor> {
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sb;
 
-    WdUnitState state_ = WdUnitState::None;
-    Ref<WdISharedRes> ws_;
-    std::vector<Ref<WdCc>> attached;  // accepted, not yet shown
-
   public:
-    Ref<WdEnemyEntity> entity;
-    Ref<WdIEnemyActor> actor;  // the bound view, or none
     Ref<RuleEnemy> rule;
     bool playBirth = true;
     bool foundHero = false;  // has noticed the hero
@@ -77,33 +70,14 @@ class WdEnemy : public WdUnit {
     void SetPlayBirth(bool play) { playBirth = play; }
     void SetInvincible(bool on) { invincible = on; }
 
-    int no() const override { return entity->no; }
-    int code() const override { return entity->code; }
     int level() const { return entity->level; }
     WdUnitType type() const override { return WdUnitType::Enemy; }
-    WdVec pos() const override { return entity->pos; }
-    WdStats* stats() override { return &entity->stats; }
-    Ref<WdIUnitActorCore> core() const override;
-    WdISharedRes& ws() const override { return *ws_; }
-    WdUnitState state() const override { return state_; }
     float radius() const override;
-    float hpRate() const override { return entity->stats.hpRate; }
-    int hp() const override { return int(entity->stats.hp()); }
-    int totalLife() const override { return int(entity->stats.totalLife); }
     Vec3 camFocusPos() const override;
     std::string GetName() const override;
 
-    // Orders
     void WalkTo(WdVec to) override;
-    void SetState(WdUnitState state) override;
-    void SetPosition(WdVec pos) override;
-    void SetFaceSide(WdUnitFaceSide side) override;
     WdUnitFaceSide GetFaceSide() const;
-    void OnUpdateSpeed() override;
-    void PlayAction(Ref<WdUnitAction> action) override;
-    void PlayActions(std::vector<Ref<WdUnitAction>> actions) override;
-    void LookAt(WdVec to) override;
-
     void OnTick(const WdTime& time) override;
     /// Tells enemies near by as well when `notify` is set; they tell nobody else.
     void SetFoundHero(bool notify);
@@ -119,7 +93,6 @@ class WdEnemy : public WdUnit {
     void OnActionDone(WdUnitAction& action) {}
 
     // Life
-    bool IsDead() const override { return entity->stats.IsDead(); }
     float Hit(WdDamageSet& damages) override;
     void Heal(float amount);
     void AddCc(Ref<WdCc> cc) override;
@@ -127,9 +100,8 @@ class WdEnemy : public WdUnit {
 
   private:
     void AddSkill(WdUnitActionType type, int code);
-    void OnCcAttached();
+    void OnHurt(float seconds) override;
     void SafeReleaseHurt();
-    void OnCcRemoved();
     void CcHit(std::vector<WdDamage> damages);
     void die();
     void OnDead();

@@ -13,7 +13,7 @@
 
 // What happens to the hero's life is in WdHeroLife.cpp.
 
-WdHero::WdHero(Ref<WdHeroEntity> entity) : rule(ruleService->hero.at(entity->code)), entity(entity) {
+WdHero::WdHero(Ref<WdHeroEntity> entity) : WdFightingUnit(entity), rule(ruleService->hero.at(entity->code)) {
     pickaxeCore = make<WdHeroPickaxeCore>(this);
 }
 WdHero::~WdHero() { clearHandlers(); }  // they listen to the view
@@ -51,7 +51,6 @@ void WdHero::RemoveActor() {
     ai = nullptr;
 }
 
-Ref<WdIUnitActorCore> WdHero::core() const { return actor ? actor->core() : nullptr; }
 Vec3 WdHero::camFocusPos() const {
     return {pos().x + camFocusOffset.x, pos().y + camFocusOffset.y, camFocusOffset.z};
 }
@@ -66,31 +65,6 @@ void WdHero::WalkTo(WdVec to) {
     WdVec way = to - pos();
     direction_ = WdUtil::Approximately(way.Len2(), 0) ? WdVec::zero : way.Normalize();
     pickaxeCore->ClearAttackTarget();
-}
-void WdHero::PlayAction(Ref<WdUnitAction> action) {
-    if (actor) actor->PlayAction(action);
-}
-void WdHero::PlayActions(std::vector<Ref<WdUnitAction>> actions) {
-    if (actor) actor->PlayActions(std::move(actions));
-}
-void WdHero::SetPosition(WdVec pos) {
-    entity->pos = pos;
-    if (actor) actor->OnSetPosition(pos);
-}
-void WdHero::SetFaceSide(WdUnitFaceSide side) {
-    if (actor) actor->SetFaceSide(side);
-}
-void WdHero::LookAt(WdVec to) {
-    if (actor) actor->LookAt(to);
-}
-void WdHero::OnUpdateSpeed() {
-    if (actor) actor->OnUpdateSpeed();
-}
-
-void WdHero::SetState(WdUnitState state) {
-    if (state == state_ || (IsDead() && state != WdUnitState::Death)) return;
-    WdUnitState from = std::exchange(state_, state);
-    if (actor) actor->OnChangeState(from, state);
 }
 
 // --- Skills
@@ -210,8 +184,7 @@ void WdHero::OnTick(const WdTime& time) {
     if (actor) AttackCoreTick(time);
     if (actor && ai) ai->OnTick(time);
     entity->stats.OnTick(time);
-    showAttachedCc();
-    showRemovedCc();
+    ShowCcs();
     if (!entity->stats.dotDamages.empty()) CcHit(entity->stats.dotDamages);
     hitOnThisFrame.clear();
 }

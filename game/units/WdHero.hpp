@@ -5,9 +5,8 @@
 #include "game/base/OrderedMap.hpp"
 #include "game/units/WdHeroEntity.hpp"
 #include "game/units/WdIHeroActor.hpp"
+#include "game/units/WdRecordUnit.hpp"
 #include "game/world/RuleHeroRows.hpp"
-#include "game/world/WdISharedRes.hpp"
-#include "game/world/WdUnit.hpp"
 
 class RuleService;
 class StringBundleService;
@@ -15,22 +14,17 @@ class WdHeroPickaxeCore;
 class WdIHsHandler;
 
 /// The main hero, whom the player steers, and the helpers that follow it.
-class WdHero : public WdUnit {
+class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sbService;
 
     WdVec direction_;
-    WdUnitState state_ = WdUnitState::Idle;
-    Ref<WdISharedRes> ws_;
-    std::vector<Ref<WdCc>> attached;     // accepted, not yet shown by the view
     std::set<WdUnitKey> hitOnThisFrame;  // whose damage arrived since the last tick
 
   public:
-    Ref<WdIHeroActor> actor;  // the bound view, or none
     Ref<RuleHero> rule;
     Ref<RuleHeroModeStat> modeRule;
     Ref<WdUnit> target;  // an enemy or something to interact with, or none
-    Ref<WdHeroEntity> entity;
     Vec3 camFocusOffset;
     bool interaction = true;  // false: radars of other units ignore the hero
     bool main = false;
@@ -47,30 +41,13 @@ class WdHero : public WdUnit {
     void TurnOnAI();
     void RemoveActor();
 
-    int no() const override { return entity->no; }
-    int code() const override { return entity->code; }
     WdUnitType type() const override { return WdUnitType::Hero; }
-    WdVec pos() const override { return entity->pos; }
     WdVec direction() const override { return direction_; }
-    WdStats* stats() override { return &entity->stats; }
-    Ref<WdIUnitActorCore> core() const override;
-    WdISharedRes& ws() const override { return *ws_; }
-    WdUnitState state() const override { return state_; }
-    float hpRate() const override { return entity->stats.hpRate; }
-    int hp() const override { return int(entity->stats.hp()); }
-    int totalLife() const override { return int(entity->stats.totalLife); }
     Vec3 camFocusPos() const override;
 
     // Orders
     void WalkTo(WdVec to) override;
-    void PlayAction(Ref<WdUnitAction> action) override;
-    void PlayActions(std::vector<Ref<WdUnitAction>> actions) override;
-    void SetPosition(WdVec pos) override;
-    void SetFaceSide(WdUnitFaceSide side) override;
-    void LookAt(WdVec to) override;
-    void OnUpdateSpeed() override;
     void TurnInteration(bool on) { interaction = on; }
-    void SetState(WdUnitState state) override;
     std::string GetName() const override;
 
     // Targets and attacks
@@ -98,9 +75,7 @@ class WdHero : public WdUnit {
 
     // Life
     void OnTick(const WdTime& time) override;
-    bool IsDead() const override { return entity->stats.IsDead(); }
     float Hit(WdDamageSet& damages) override;
-    void AddCc(Ref<WdCc> cc) override;
     void Heal(float amount);
     void Kill() override;
     bool HasBonusLife() const;
@@ -119,8 +94,6 @@ class WdHero : public WdUnit {
     void clearHandlers();
     void AttackCoreTick(const WdTime& time);
     void updateInteractionTarget();
-    void showAttachedCc();
-    void showRemovedCc();
     void FireHit(WdDamageSet& damages);
     void CcHit(std::vector<WdDamage> damages);
     void DamageFilter(std::vector<WdDamage>& damages) const;

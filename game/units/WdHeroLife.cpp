@@ -5,7 +5,7 @@
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/WdEventBus.hpp"
 
-// Hits, effects, potions, death and return of a hero.
+// Hits, potions, death and return of a hero.
 
 // --- Dealing damage
 
@@ -120,25 +120,6 @@ void WdHero::Kill() {
     if (IsDead()) return;
     entity->stats.Kill();
     if (actor) actor->OnDead();
-}
-
-// --- Effects
-
-void WdHero::AddCc(Ref<WdCc> cc) {
-    if (entity->stats.AddCc(cc)) attached.push_back(cc);
-}
-
-void WdHero::showAttachedCc() {
-    if (attached.empty()) return;
-    for (const Ref<WdCc>& cc : std::exchange(attached, {}))
-        if (actor) actor->OnCcAttached(*cc);
-    if (entity->stats.HasCc(WdCcType::Hurt)) SetState(WdUnitState::Hurt);
-}
-
-void WdHero::showRemovedCc() {
-    if (!actor || entity->stats.removed.empty()) return;
-    actor->OnCcRemoved(entity->stats.removed);
-    if (state_ == WdUnitState::Hurt && !entity->stats.HasCc(WdCcType::Hurt)) SetState(WdUnitState::Idle);
 }
 
 // --- Areas and return

@@ -5,7 +5,7 @@
 #include "game/units/WdNpcAI.hpp"
 #include "game/world/RuleService.hpp"
 
-WdNpc::WdNpc(Ref<WdNpcEntity> entity) : entity(entity) {}
+WdNpc::WdNpc(Ref<WdNpcEntity> entity) : WdActingUnit(entity) {}
 WdNpc::~WdNpc() = default;
 
 void WdNpc::Boot(WdISharedRes& ws) {
@@ -26,7 +26,6 @@ void WdNpc::RemoveActor() {
     ai = nullptr;
 }
 
-Ref<WdIUnitActorCore> WdNpc::core() const { return actor ? actor->core() : nullptr; }
 std::string WdNpc::GetName() const { return sb->Get(str("npc.", code(), ".name")); }
 
 void WdNpc::RefreshQuest() {
@@ -75,28 +74,11 @@ void WdNpc::WalkTo(WdVec to) {
     PlayActions({walk});
 }
 
-void WdNpc::SetState(WdUnitState state) {
-    if (state == state_) return;
-    WdUnitState from = std::exchange(state_, state);
-    if (actor) actor->OnChangeState(from, state);
-}
-
-void WdNpc::SetPosition(WdVec pos) {
-    entity->pos = pos;
-    if (actor) actor->OnSetPosition(pos);
-}
-
 void WdNpc::SetFaceSide(WdUnitFaceSide side) {
     if (actor) actor->SetFaceSide(side);
 }
 void WdNpc::LookAt(WdVec to) {
     if (actor) actor->LookAt(to);
-}
-void WdNpc::PlayAction(Ref<WdUnitAction> action) {
-    if (actor) actor->PlayAction(action);
-}
-void WdNpc::PlayActions(std::vector<Ref<WdUnitAction>> actions) {
-    if (actor) actor->PlayActions(std::move(actions));
 }
 void WdNpc::Kill() {
     if (actor) actor->OnDead();

@@ -3,8 +3,7 @@
 #include "game/units/WdIActionActor.hpp"
 #include "game/units/WdNpcEntity.hpp"
 #include "game/units/WdQuestService.hpp"
-#include "game/world/WdISharedRes.hpp"
-#include "game/world/WdUnit.hpp"
+#include "game/units/WdRecordUnit.hpp"
 
 class StringBundleService;
 struct RuleNpc;
@@ -22,18 +21,14 @@ class WdINpcActor : public WdIActionActor {
 };
 
 /// Somebody who doesn't fight: stands, strolls or follows, and talks to the hero.
-class WdNpc : public WdUnit {
+class WdNpc : public WdActingUnit<WdNpcEntity, WdINpcActor> {
     AutoWired<RuleService> ruleService;
     AutoWired<WdQuestService> questService;
     AutoWired<StringBundleService> sb;
 
-    WdUnitState state_ = WdUnitState::Idle;
-    Ref<WdISharedRes> ws_;
     double nextQuestUpdated = 0;
 
   public:
-    Ref<WdNpcEntity> entity;
-    Ref<WdINpcActor> actor;
     Ref<RuleNpc> rule;
     Ref<WdQuestEntity> quest;  // in progress, or none
     bool questSatisfied = false;
@@ -46,25 +41,15 @@ class WdNpc : public WdUnit {
     void RemoveActor();
     void RefreshQuest();
 
-    int no() const override { return entity->no; }
-    int code() const override { return entity->code; }
     WdUnitType type() const override { return WdUnitType::Npc; }
-    WdVec pos() const override { return entity->pos; }
-    Ref<WdIUnitActorCore> core() const override;
-    WdISharedRes& ws() const override { return *ws_; }
-    WdUnitState state() const override { return state_; }
     std::string GetName() const override;
 
     /// The hero comes and talks.
     void OnTarget(WdHero& hero) override;
     void OnTouch();
     void WalkTo(WdVec to) override;
-    void SetState(WdUnitState state) override;
-    void SetPosition(WdVec pos) override;
     void SetFaceSide(WdUnitFaceSide side) override;
     void LookAt(WdVec to) override;
-    void PlayAction(Ref<WdUnitAction> action) override;
-    void PlayActions(std::vector<Ref<WdUnitAction>> actions) override;
     void OnTick(const WdTime& time) override;
     void OnActionStart(WdUnitAction& action) {}
     void OnActionDone(WdUnitAction& action) {}

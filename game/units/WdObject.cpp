@@ -52,7 +52,7 @@ class WdObjectAIInterval : public WdIObjectAI {
 
 // --- The object
 
-WdObject::WdObject(Ref<WdObjectEntity> entity) : entity(entity) {}
+WdObject::WdObject(Ref<WdObjectEntity> entity) : WdActingUnit(entity) {}
 WdObject::~WdObject() = default;
 
 void WdObject::Boot(WdISharedRes& ws) {
@@ -82,29 +82,12 @@ WdVec WdObject::gatePos() const {
     return gate ? WdVec(gate->x, gate->y) : pos();
 }
 
-Ref<WdIUnitActorCore> WdObject::core() const { return actor ? actor->core() : nullptr; }
 std::string WdObject::GetName() const { return sb->Get(str("object.", code(), ".name")); }
 
 bool WdObject::FireAttack(WdUnitActionType) { return attackCore && attackCore->FireAttack(); }
 void WdObject::Attack(WdHero& hero, WdDamageSet& damages) { hero.Hit(damages); }
 void WdObject::Attack(WdEnemy& enemy, WdDamageSet& damages) { enemy.Hit(damages); }
 
-void WdObject::SetState(WdUnitState state) {
-    if (state == state_ || (IsDead() && state != WdUnitState::Death)) return;
-    WdUnitState from = std::exchange(state_, state);
-    if (actor) actor->OnChangeState(from, state);
-}
-
-void WdObject::SetPosition(WdVec pos) {
-    entity->pos = pos;
-    if (actor) actor->OnSetPosition(pos);
-}
-void WdObject::PlayAction(Ref<WdUnitAction> action) {
-    if (actor) actor->PlayAction(action);
-}
-void WdObject::PlayActions(std::vector<Ref<WdUnitAction>> actions) {
-    if (actor) actor->PlayActions(std::move(actions));
-}
 void WdObject::OnTick(const WdTime& time) {
     if (!IsDead() && ai) ai->OnTick(time);
 }

@@ -2,8 +2,7 @@
 #include "game/base/BeanContainer.hpp"
 #include "game/units/WdIActionActor.hpp"
 #include "game/units/WdObjectEntity.hpp"
-#include "game/world/WdISharedRes.hpp"
-#include "game/world/WdUnit.hpp"
+#include "game/units/WdRecordUnit.hpp"
 
 class RuleService;
 class StringBundleService;
@@ -29,16 +28,11 @@ class WdObjectAttackCore {
 };
 
 /// Something in an area that can be touched, opened or walked through. Its view knows what a touch does.
-class WdObject : public WdUnit {
+class WdObject : public WdActingUnit<WdObjectEntity, WdIObjectActor> {
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sb;
 
-    WdUnitState state_ = WdUnitState::None;
-    Ref<WdISharedRes> ws_;
-
   public:
-    Ref<WdObjectEntity> entity;
-    Ref<WdIObjectActor> actor;
     Ref<RuleObject> rule;
     Ref<RuleObjectAttack> ruleAttack;  // of traps
     std::optional<WdObjectAttackCore> attackCore;
@@ -50,14 +44,8 @@ class WdObject : public WdUnit {
     void SetActor(Ref<WdIObjectActor> actor);
     void RemoveActor();
 
-    int no() const override { return entity->no; }
-    int code() const override { return entity->code; }
     WdUnitType type() const override { return WdUnitType::Object; }
-    WdVec pos() const override { return entity->pos; }
     WdVec gatePos() const override;
-    Ref<WdIUnitActorCore> core() const override;
-    WdISharedRes& ws() const override { return *ws_; }
-    WdUnitState state() const override { return state_; }
     std::string GetName() const override;
 
     bool FireAttack(WdUnitActionType type);
@@ -65,10 +53,6 @@ class WdObject : public WdUnit {
     void Attack(WdHero& hero, WdDamageSet& damages);
     void Attack(WdEnemy& enemy, WdDamageSet& damages);
     void Attack(WdUnit& unit, WdDamageSet& damages) override {}
-    void SetState(WdUnitState state) override;
-    void SetPosition(WdVec pos) override;
-    void PlayAction(Ref<WdUnitAction> action) override;
-    void PlayActions(std::vector<Ref<WdUnitAction>> actions) override;
     void OnTick(const WdTime& time) override;
     void OnTarget(WdHero& hero) override;
     bool IsDead() const override { return entity->hp <= 0; }

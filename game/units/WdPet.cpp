@@ -10,7 +10,7 @@
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdUtil.hpp"
 
-WdPet::WdPet(Ref<WdPetEntity> entity) : entity(entity) {}
+WdPet::WdPet(Ref<WdPetEntity> entity) : WdFightingUnit(entity) {}
 WdPet::~WdPet() = default;
 
 void WdPet::Boot(WdISharedRes& ws) {
@@ -42,7 +42,6 @@ Ref<WdEnemy> WdPet::target() const {
 }
 
 float WdPet::attackRange() const { return WdUtil::ValueFor(rule->attackRange); }
-Ref<WdIUnitActorCore> WdPet::core() const { return actor ? actor->core() : nullptr; }
 float WdPet::radius() const { return rule->radius; }
 std::string WdPet::GetName() const { return sb->Get(str("pet.", code(), ".name")); }
 
@@ -57,34 +56,16 @@ void WdPet::WalkTo(WdVec to) {
 }
 
 void WdPet::SetState(WdUnitState state) {
-    if (state == state_ || (IsDead() && state != WdUnitState::Death)) return;
-    WdUnitState from = std::exchange(state_, state);
-    if (actor) actor->OnChangeState(from, state);
-    if (state == WdUnitState::Run) attackCore.Clear();
+    const WdUnitState from = state_;
+    WdFightingUnit::SetState(state);
+    if (state_ != from && state_ == WdUnitState::Run) attackCore.Clear();
 }
 
 void WdPet::SetPosition(WdVec pos) {
     if (!actor) return;
-    entity->pos = pos;
-    actor->OnSetPosition(pos);
+    WdFightingUnit::SetPosition(pos);
     actor->StopAction();
     SetState(WdUnitState::Idle);
-}
-
-void WdPet::SetFaceSide(WdUnitFaceSide side) {
-    if (actor) actor->SetFaceSide(side);
-}
-void WdPet::LookAt(WdVec to) {
-    if (actor) actor->LookAt(to);
-}
-void WdPet::OnUpdateSpeed() {
-    if (actor) actor->OnUpdateSpeed();
-}
-void WdPet::PlayAction(Ref<WdUnitAction> action) {
-    if (actor) actor->PlayAction(action);
-}
-void WdPet::PlayActions(std::vector<Ref<WdUnitAction>> actions) {
-    if (actor) actor->PlayActions(std::move(actions));
 }
 
 // --- Every frame
@@ -98,20 +79,8 @@ void WdPet::OnTick(const WdTime& time) {
     if (ai) ai->OnTick(time);
     attackCore.FindNearestTarget(time);
     entity->stats.OnTick(time);
-    showEffects();
+    ShowCcs();
     countDown(time);
-}
-
-void WdPet::showEffects() {
-    const WdStats& stats = entity->stats;
-    if (!attached.empty()) {
-        for (const Ref<WdCc>& cc : std::exchange(attached, {})) actor->OnCcAttached(*cc);
-        if (stats.HasCc(WdCcType::Hurt)) SetState(WdUnitState::Hurt);
-    }
-    if (!stats.removed.empty()) {
-        actor->OnCcRemoved(stats.removed);
-        if (!stats.HasCc(WdCcType::Hurt) && state_ == WdUnitState::Hurt) SetState(WdUnitState::Idle);
-    }
 }
 
 void WdPet::countDown(const WdTime& time) {
@@ -125,10 +94,6 @@ void WdPet::Attack(WdUnit& target, WdDamageSet& damages) {
     if (ws_->type() != WorldType::Party) return;
     WdBattleBook& book = ws_->player()->NeedBattleBook();
     book.GetOrCreateStats(entity->owner, ws_->area->key().level)->damage += dealt;
-}
-
-void WdPet::AddCc(Ref<WdCc> cc) {
-    if (entity->stats.AddCc(cc)) attached.push_back(cc);
 }
 
 void WdPet::Kill() {

@@ -2,8 +2,7 @@
 #include "game/base/BeanContainer.hpp"
 #include "game/units/WdIActionActor.hpp"
 #include "game/units/WdPetEntity.hpp"
-#include "game/world/WdISharedRes.hpp"
-#include "game/world/WdUnit.hpp"
+#include "game/units/WdRecordUnit.hpp"
 
 class RuleService;
 class StringBundleService;
@@ -43,19 +42,14 @@ class WdPetAttackCore {
 };
 
 /// Follows its owner and attacks what the main hero sees. Hits don't hurt it.
-class WdPet : public WdUnit {
+class WdPet : public WdFightingUnit<WdPetEntity, WdIPetActor> {
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sb;
 
-    WdUnitState state_ = WdUnitState::None;
     WdVec direction_;
-    Ref<WdISharedRes> ws_;
-    std::vector<Ref<WdCc>> attached;  // accepted, not yet shown
     bool deathTold = false;
 
   public:
-    Ref<WdPetEntity> entity;
-    Ref<WdIPetActor> actor;
     Ref<RulePet> rule;
     WdPetAttackCore attackCore{*this};
     Ref<WdIPetAI> ai;
@@ -71,41 +65,23 @@ class WdPet : public WdUnit {
     float attackRange() const;
     int level() const { return entity->level; }
 
-    int no() const override { return entity->no; }
-    int code() const override { return entity->code; }
     WdUnitType type() const override { return WdUnitType::Pet; }
-    WdVec pos() const override { return entity->pos; }
     WdVec direction() const override { return direction_; }
-    WdStats* stats() override { return &entity->stats; }
-    Ref<WdIUnitActorCore> core() const override;
-    WdISharedRes& ws() const override { return *ws_; }
-    WdUnitState state() const override { return state_; }
     float radius() const override;
-    float hpRate() const override { return entity->stats.hpRate; }
-    int hp() const override { return int(entity->stats.hp()); }
-    int totalLife() const override { return int(entity->stats.totalLife); }
     std::string GetName() const override;
 
     void WalkTo(WdVec to) override;
     void SetState(WdUnitState state) override;
     void SetPosition(WdVec pos) override;
-    void SetFaceSide(WdUnitFaceSide side) override;
-    void LookAt(WdVec to) override;
-    void OnUpdateSpeed() override;
-    void PlayAction(Ref<WdUnitAction> action) override;
-    void PlayActions(std::vector<Ref<WdUnitAction>> actions) override;
 
     void OnTick(const WdTime& time) override;
     void Attack(WdUnit& target, WdDamageSet& damages) override;
     void NotifyAttackFired(const WdUnitAction& action) { attackCore.OnAttackFired(); }
     void OnActionStart(WdUnitAction& action) {}
     void OnActionDone(WdUnitAction& action) {}
-    void AddCc(Ref<WdCc> cc) override;
-    bool IsDead() const override { return entity->stats.IsDead(); }
     void Kill() override;
 
   private:
-    void showEffects();
     void countDown(const WdTime& time);
     void tellDeath();
 };

@@ -42,7 +42,7 @@ Ref<WdIResourceCore> coreOf(WdResource& resource) {
 }
 }  // namespace
 
-WdResource::WdResource(Ref<WdResourceEntity> entity) : entity(entity) { resourceCore = coreOf(*this); }
+WdResource::WdResource(Ref<WdResourceEntity> entity) : WdRecordUnit(entity) { resourceCore = coreOf(*this); }
 WdResource::~WdResource() = default;
 
 void WdResource::Boot(WdISharedRes& ws) {
@@ -51,7 +51,6 @@ void WdResource::Boot(WdISharedRes& ws) {
     state_ = WdUnitState::Idle;
 }
 
-Ref<WdIUnitActorCore> WdResource::core() const { return actor ? actor->core() : nullptr; }
 int WdResource::totalLife() const { return rule->life; }
 std::string WdResource::GetName() const { return sb->Get(str("resource.", code(), ".name")); }
 
@@ -60,11 +59,6 @@ void WdResource::SetState(WdUnitState state) {
     if (same || (IsDead() && state != WdUnitState::Death)) return;
     WdUnitState from = std::exchange(state_, state);
     if (actor) actor->OnChangeState(from, state);
-}
-
-void WdResource::SetPosition(WdVec pos) {
-    entity->pos = pos;
-    if (actor) actor->OnSetPosition(pos);
 }
 
 void WdResource::OnTarget(WdHero& hero) { hero.StartMining(); }

@@ -1,9 +1,7 @@
 #pragma once
 #include "game/base/BeanContainer.hpp"
+#include "game/units/WdRecordUnit.hpp"
 #include "game/units/WdResourceEntity.hpp"
-#include "game/world/WdActors.hpp"
-#include "game/world/WdISharedRes.hpp"
-#include "game/world/WdUnit.hpp"
 
 class RuleService;
 class StringBundleService;
@@ -16,16 +14,13 @@ class WdIResourceActor : public WdIUnitActor {
 };
 
 /// Something that the hero's pickaxe breaks: trees, rocks, barrels, and two bombs.
-class WdResource : public WdUnit {
+class WdResource : public WdRecordUnit<WdResourceEntity, WdIResourceActor> {
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sb;
 
     WdUnitState state_ = WdUnitState::None;
-    Ref<WdISharedRes> ws_;
 
   public:
-    Ref<WdResourceEntity> entity;
-    Ref<WdIResourceActor> actor;
     Ref<RuleResource> rule;
     Ref<WdIResourceCore> resourceCore;  // what follows when it breaks
 
@@ -35,12 +30,7 @@ class WdResource : public WdUnit {
     void SetActor(Ref<WdIResourceActor> actor) { this->actor = actor; }
     void RemoveActor() { actor = nullptr; }
 
-    int no() const override { return entity->no; }
-    int code() const override { return entity->code; }
     WdUnitType type() const override { return WdUnitType::Resource; }
-    WdVec pos() const override { return entity->pos; }
-    Ref<WdIUnitActorCore> core() const override;
-    WdISharedRes& ws() const override { return *ws_; }
     WdUnitState state() const override { return state_; }
     float hpRate() const override { return float(hp()) / float(totalLife()); }
     int hp() const override { return entity->hp; }
@@ -49,7 +39,6 @@ class WdResource : public WdUnit {
     std::string GetName() const override;
 
     void SetState(WdUnitState state) override;
-    void SetPosition(WdVec pos) override;
     /// The hero starts mining.
     void OnTarget(WdHero& hero) override;
     bool IsDead() const override { return entity->hp <= 0; }
