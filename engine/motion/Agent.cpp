@@ -24,6 +24,7 @@ bool Agent::setDestination(Vec2 to) {
     destination_ = to;
     return true;
 }
+Vec2 Agent::ahead(Vec2 way) const { return NavGrid::ahead(node().position(), way, walker(), wallDistance); }
 void Agent::stop() {
     destination_ = node().position();
     walking_ = short_ = false;

@@ -6,6 +6,8 @@
 /// error: it goes as near as it gets. Switched on and off with setEnabled().
 class Agent : public Component {
   public:
+    static constexpr float wallDistance = 0.2f;  // that all keep
+
     float speed = 3.5f;
     int type = 0;  // 0 walks, 1 flies over obstacles
     /// Off while something else moves the node, as a knock-back.
@@ -16,6 +18,8 @@ class Agent : public Component {
 
     /// Answers false for a value that isn't finite; it is logged and changes nothing.
     bool setDestination(Vec2 to);
+    /// The destination for who steers it by hand, one step at a time.
+    Vec2 ahead(Vec2 way) const;
     Vec2 destination() const { return destination_; }
     /// Ends the walk.
     void stop();

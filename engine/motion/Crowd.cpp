@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr float wallDistance = 0.2f;  // that walkers keep
+constexpr float wallDistance = Agent::wallDistance;
 constexpr float longestStep = 0.3f;
 constexpr float pushRadius = 0.45f, walkingRate = 6, walkingShare = 0.6f;
 constexpr float standingRate = 1.5f, elbowRoom = 0.25f;

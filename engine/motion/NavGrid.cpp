@@ -149,6 +149,16 @@ Vec2 pointInCell(int i, Vec2 p, Walker who, float radius) {
     return q;
 }
 
+/// Somebody in one cell is in the other after two steps at most.
+bool isBeside(int from, int to, Walker who) {
+    for (int step : {0, 1, -1, cells.width, -cells.width}) {
+        if (!cells.free(from + step, who)) continue;
+        const int rest = std::abs(to - from - step);
+        if (rest == 0 || rest == 1 || rest == cells.width) return true;
+    }
+    return false;
+}
+
 bool inGrid(Vec2 p) {
     return p.x >= float(cells.lowest.x) && p.y >= float(cells.lowest.y) &&
            p.x < float(cells.lowest.x + cells.width) && p.y < float(cells.lowest.y + cells.height);
@@ -233,6 +243,25 @@ Vec2 NavGrid::nearestFree(Vec2 p, Walker who, float radius, const Vec2* from) {
     // Who brushes against a corner goes around it; else one stays on this side.
     constexpr float brush = 0.45f;
     return distanceSeen < INFINITY && distance > std::min(brush, distanceSeen - 0.05f) ? bestSeen : best;
+}
+
+Vec2 NavGrid::ahead(Vec2 from, Vec2 way, Walker who, float radius) {
+    if (!exists() || sees(from, from + way, who, radius)) return from + way;
+    const int start = cells.index(Cell::at(from));
+    const Vec2 goal = clampToGrid(from + way);
+    Vec2 best = from;
+    float distance = INFINITY;
+    for (int y = -1; y <= 1; ++y)
+        for (int x = -1; x <= 1; ++x) {
+            const int i = start + x + y * cells.width;
+            if (!cells.free(i, who) || !isBeside(start, i, who)) continue;
+            const Vec2 q = pointInCell(i, goal, who, radius);
+            // Around a corner only where one brushes against it
+            const float d = (q - goal).length() + (sees(from, q, who, radius) ? 0 : 0.05f);
+            if (d < distance) distance = d, best = q;
+        }
+    constexpr float shortest = 0.12f, lean = 0.15f;
+    return (best - from).length() >= shortest ? best : from + way.normalized() * lean;
 }
 
 bool NavGrid::sees(Vec2 from, Vec2 to, Walker who, float radius) {

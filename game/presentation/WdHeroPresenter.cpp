@@ -1,5 +1,6 @@
 #include "game/presentation/WdHeroPresenter.hpp"
 
+#include "engine/motion/Agent.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUITarget.hpp"
@@ -166,7 +167,7 @@ void WdHeroPresenter::OnTouchPadMove(Vec3 to) {
     const bool canMove = CanMove();
     inputEvent->FireOnMove(to, canMove);
     if (auto scripts = presenters().scripts(); scripts && scripts->hasMonologue()) scripts->ReadMonologue();
-    if (canMove) hero()->WalkTo(heroActor->pos() + to.xy() * 0.5f);
+    if (canMove) hero()->WalkTo(heroActor->nav->ahead(to.xy() * 0.5f));
 }
 
 void WdHeroPresenter::OnTouchPadDone() {

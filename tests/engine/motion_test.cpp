@@ -213,9 +213,22 @@ TEST(Motion, SteeringAgainstACornerGoesAroundIt) {
     hero->get<CircleCollider>()->setEnabled(false);
     middle->get<CircleCollider>()->setEnabled(false);
     for (int i = 0; i < 120; ++i) {
-        for (Agent* a : {hero, middle}) a->setDestination(placeOf(a) + Vec2{0, 0.5f});
+        for (Agent* a : {hero, middle}) a->setDestination(a->ahead({0, 0.5f}));
         Field::step();
     }
     EXPECT_GT(placeOf(hero).y, 6);
     EXPECT_NEAR(placeOf(middle).y, 3.8f, 0.01f);
+}
+
+TEST(Motion, WhoIsSteeredIntoACornerLeansAgainstIt) {
+    // What is free behind the corner is a long way round.
+    Field field({"......", "..##..", ".#....", ".#....", "......", "......"});
+    Agent* hero = Field::unit({3.5f, 3.5f});
+    for (int i = 0; i < 120; ++i) {
+        const Vec2 before = placeOf(hero);
+        hero->setDestination(hero->ahead({-0.34f, 0.36f}));
+        Field::step();
+        if (i > 60) EXPECT_LT(distance(placeOf(hero), before), 1e-3f) << "trembles";
+    }
+    EXPECT_LT(distance(placeOf(hero), {2.2f, 3.8f}), 0.01f);
 }
