@@ -39,12 +39,12 @@ void MyCanvasScaler::Refresh() {
 }
 
 Vec2 MyCanvasScaler::GetCropSize() {
-    if (cropSize.x <= 0) Refresh();
+    Refresh();  // the window may have changed in this frame
     return cropSize;
 }
 
 Vec2 MyCanvasScaler::GetOriginSize() {
-    if (originSize.x <= 0) Refresh();
+    Refresh();
     return originSize;
 }
 

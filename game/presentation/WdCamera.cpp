@@ -88,6 +88,7 @@ void WdCamera::RefreshSize(bool easing) {
     std::exchange(sizeRoutine, {}).stop();
     if (!easing) {
         baseSize = cam->orthographicSize = to;
+        seeAll();
         return;
     }
     const float from = cam->orthographicSize;
@@ -97,31 +98,42 @@ void WdCamera::RefreshSize(bool easing) {
         }));
 }
 
+/// How near the view is doesn't depend on the window.
+void WdCamera::OnResize() {
+    RefreshSize(false);
+    if (!zoomRoutine.running()) cam->orthographicSize = restSize();
+}
+
+/// The radar reaches as far as the corners of the view.
+void WdCamera::seeAll() {
+    constexpr float least = 12;
+    radar->SetRange(std::max(least, GetScreenSize().length() / zoom));
+}
+
 void WdCamera::Zoom(EaseType easeType, float duration, float zoom) {
     zoomRoutine.stop();
     this->zoom = zoom;
+    seeAll();
     const float from = cam->orthographicSize;
-    zoomRoutine = run(TweenExtensions::RunEase(easeType, duration, [this, from](float v) {
-        cam->orthographicSize = lerp(from, baseSize / this->zoom, v);
-    }));
+    zoomRoutine = run(TweenExtensions::RunEase(
+        easeType, duration, [this, from](float v) { cam->orthographicSize = lerp(from, restSize(), v); }));
 }
 
 void WdCamera::PlayZoomInAndBackEffect() {
-    // What is still on its way gets there now: else one nod in the other would leave the view closer each
-    // time.
-    const float back = zoomRoutine.running() ? baseSize / zoom : cam->orthographicSize;
     zoomRoutine.stop();
-    zoomRoutine = run(zoomInAndBack(back));
+    zoomRoutine = run(zoomInAndBack());
 }
 
-Routine<> WdCamera::zoomInAndBack(float back) {
+/// Back to where the view belongs: one nod in the other doesn't leave it closer each time.
+Routine<> WdCamera::zoomInAndBack() {
     auto go = [this](EaseType ease, float duration, float to) {
-        const float from = cam->orthographicSize;
-        return TweenExtensions::RunEase(
-            ease, duration, [this, from, to](float v) { cam->orthographicSize = lerp(from, to, v); });
+        const float from = cam->orthographicSize / restSize();
+        return TweenExtensions::RunEase(ease, duration, [this, from, to](float v) {
+            cam->orthographicSize = restSize() * lerp(from, to, v);
+        });
     };
-    co_await go(EaseType::easeInQuad, 0.1f, back * (1 - 0.04f * shakeMagnitudeScaler));
-    co_await go(EaseType::easeOutQuad, 0.4f, back);
+    co_await go(EaseType::easeInQuad, 0.1f, 1 - 0.04f * shakeMagnitudeScaler);
+    co_await go(EaseType::easeOutQuad, 0.4f, 1);
 }
 
 // --- Shaking

@@ -62,11 +62,14 @@ class WdCamera : public Component {
 
   private:
     void RefreshSize(bool easing);
-    void OnResize() { RefreshSize(false); }
+    void OnResize();
+    void seeAll();
+    /// What the view has when it doesn't move.
+    float restSize() const { return baseSize / zoom; }
     void UpdatePosition();
     Vec3 focus() const;
     Routine<> EasingTarget(float duration);
-    Routine<> zoomInAndBack(float back);
+    Routine<> zoomInAndBack();
     Routine<> Shake(float magnitude, float duration, int wave);
 
     bool ready = false;

@@ -61,6 +61,7 @@ void WdHeroActor::Boot(WdHero& hero, Ref<WdUnitActorCore> core) {
     groundFire->Boot(hero);
     anchorNode->setLocalPosition({0, hero.IsDead() ? 100.f : 0.f});
     rip->Boot(hero);
+    ShowAura(false);
     bootLight();
     bootRadar();
     hero.ws().eventBus->onScriptPlayStart.Add(this, &WdHeroActor::OnScriptPlayStart);

@@ -47,7 +47,6 @@ class WdHeroActor : public WdFighterActorOf<WdIHeroActor, WdHero> {
     EventBusTopic<WdUnitState, WdUnitState> onChangeState;  // from, to
     Ref<WdHaHandler> actionHandler;
 
-    /// `core`: none for a hero without a body.
     void Boot(WdHero& hero, Ref<WdUnitActorCore> core);
     /// Glides onto a point at walking speed.
     void Slip(WdVec to);
@@ -88,7 +87,6 @@ class WdHeroActor : public WdFighterActorOf<WdIHeroActor, WdHero> {
 
   private:
     Routine<> playParallel(Ref<WdUnitAction> action);
-    void bootCore();
     void bootRadar();
     void bootLight();
     Routine<> PlayDead();

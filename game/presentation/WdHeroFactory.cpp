@@ -4,6 +4,7 @@ REGISTER(WdHeroFactory);
 
 Ref<WdHeroActor> WdHeroFactory::Generate(WdHero& hero) {
     Ref<WdHeroActor> actor = goPooler->Get<WdHeroActor>(view, bucket(WdUnitType::Hero));
-    actor->Boot(hero, NewCore(hero.code(), actor->anchor()));
+    Ref<WdUnitActorCore> core = NewCore(hero.code(), actor->anchor());
+    actor->Boot(hero, core ? core : NewCore(0, actor->anchor()));
     return actor;
 }

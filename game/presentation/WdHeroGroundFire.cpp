@@ -35,7 +35,7 @@ void WdHeroGroundFireCore::Boot(WdHero& hero, Ref<RuleSkill> rule, WdVec pos) {
     radar->Boot();
     run(tick());
     collider2D->setEnabled(false);
-    runAfter(flare, [this] {
+    lighting = runAfter(flare, [this] {
         play("Play");
         collider2D->setEnabled(true);
     });
@@ -75,6 +75,7 @@ void WdHeroGroundFireCore::Kill(bool force) {
         pool->Return(this);
         return;
     }
+    lighting.stop();  // the hero may run so fast that it has hardly begun
     play("Death");
     run(pool->ReturnWithDelay(this, flare));
 }

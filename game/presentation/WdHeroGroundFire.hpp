@@ -27,12 +27,12 @@ class WdHeroGroundFireCore : public GoItem {
     void play(const char* state);
     void lookFor(Ref<RuleSkill> rule);
     Routine<> tick();
-    void Hit(float cool);
     Ref<WdAttack> GetAttack(float cool) const;
 
     Ref<Animator> anim;
     Ref<CircleCollider> collider2D;
     Ref<WdAttackCalculator> calculator;
+    Handle<> lighting;
     int animIndex = 1;  // 2: that of the last level
 };
 

@@ -51,7 +51,6 @@ void WdHeroPresenter::Boot(World& world) {
     ReadyCam();
     ReadyPad();
     RefreshAttackRange();
-    RefreshAura();
     heroService->RefreshHeroStats();
     hero()->TurnInteration(false);
     runAfter(0.8, [this] {
@@ -104,6 +103,7 @@ void WdHeroPresenter::listen(WdEventBus& bus) {
 void WdHeroPresenter::ReadyHero(WdHero& hero) {
     if (heroActor) goPooler->Return(heroActor);
     heroActor = factory().Generate(hero);
+    RefreshAura();
     heroActor->onChangeState.Add(this, &WdHeroPresenter::OnChangeState);
 }
 

@@ -115,12 +115,13 @@ class WdHeroPresenter : public Component {
     void OnBuildingBorn(Ref<WdBuilding> building);
     void HidePad();
     void ShowPad();
+    void hidePadFromScripts();
     void OnChangeState(WdUnitState from, WdUnitState to);
 
     bool NeedLifeAlert() const;
     Routine<> LifeAlertRoutine();
 
-    bool hold = false;
+    bool hold = false, padHiddenByScript = false;
     int pickAxeZeroAttackCount = 0;  // hits in a row that a resource didn't feel
     Handle<> lifeAlertRoutine, intervalRoutine, walkInRoutine;
 };

@@ -25,8 +25,10 @@ void WdHeroPresenter::OnAreaStart(WdAreaKey, WdAreaKey to, Ref<WdUnit> gate) {
     ReadyCam();
     ReadyPad();
     for (const auto& helper : helperActors) helper->hero->ClearTarget();
+    hero->TurnInteration(false);  // it stands in a gate, which must not notice it
     runAfter(0.1, [this, gate] {
         for (const auto& actor : GetAllActors()) actor->TurnNav(true);
+        this->hero()->TurnInteration(true);
         if (gate) WalkIn(gate);
     });
     RefreshAttackRange();
@@ -101,8 +103,17 @@ void WdHeroPresenter::UseBonusLife() {
 }
 
 void WdHeroPresenter::onFrame() {
+    hidePadFromScripts();
     if (App::ready && !lifeAlertRoutine.running() && NeedLifeAlert())
         lifeAlertRoutine = run(LifeAlertRoutine());
+}
+
+/// Nobody steers in a scene; there the stick would lie over its bars.
+void WdHeroPresenter::hidePadFromScripts() {
+    const Ref<World> world = worldService->world;
+    const bool playing = heroActor && world && world->isScriptPlaying;
+    if (std::exchange(padHiddenByScript, playing) == playing) return;
+    playing ? HidePad() : ShowPad();
 }
 
 bool WdHeroPresenter::NeedLifeAlert() const {

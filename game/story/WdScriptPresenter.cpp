@@ -113,7 +113,10 @@ Routine<> WdScriptPresenter::playProfile(Ref<WdScriptProfile> profile) {
     OnScriptDone();
 }
 
-void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) { _cropBox->Hide(0); }
+void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) {
+    _cropBox->Hide(0);
+    _monologueBox->Close();  // it was about the area before
+}
 
 void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
     if (world->area->AliveEnemyCount() > 0) return;

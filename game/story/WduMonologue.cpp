@@ -21,6 +21,13 @@ Routine<> WduMonologue::Play(std::string dialog, float speed) {
     isPlaying = true;
     SetText("");
     canvas->setEnabled(true);
+    speech = run(speak(std::move(dialog), speed));
+    co_await speech;
+    canvas->setEnabled(false);
+    isPlaying = false;
+}
+
+Routine<> WduMonologue::speak(std::string dialog, float speed) {
     for (const std::string& line : StringUtil::Lines(dialog)) {
         read = false;
         const GoItemRef<GoSfx> sound = soundService->PlayFx("talk", true);
@@ -29,8 +36,6 @@ Routine<> WduMonologue::Play(std::string dialog, float speed) {
         while (!read) co_await nextFrame();
     }
     co_await seconds(0.25);
-    canvas->setEnabled(false);
-    isPlaying = false;
 }
 
 Routine<> WduMonologue::PlayTalk(std::string talk, float speed) {

@@ -21,14 +21,18 @@ class WduMonologue : public Component {
     /// `speed`: times a second that two more letters come.
     Routine<> Play(std::string dialog, float speed);
     void Read() { read = read || isDone; }
+    /// Whatever is left to say.
+    void Close() { speech.stop(); }
     void SetText(const std::string& text);
 
     void onCreate() override;
     void fields(rec::Fields& v) override;
 
   private:
+    Routine<> speak(std::string dialog, float speed);
     Routine<> PlayTalk(std::string talk, float speed);
     Ref<Canvas> canvas;
+    Handle<> speech;
 };
 
 /// The black bars of a scene. Each hangs outside the screen by its inner edge.

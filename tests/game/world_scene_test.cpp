@@ -3,6 +3,7 @@
 #include "game/presentation/WduTouchPad.hpp"
 #include "game/presentation/WduUnitGauge.hpp"
 #include "game/views/WdUnitActorCore.hpp"
+#include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/WorldSaveService.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
@@ -123,6 +124,19 @@ TEST_F(WorldTest, TheStickAppearsUnderTheFinger) {
     EXPECT_EQ(hero().state(), WdUnitState::Idle);
 }
 
+TEST_F(WorldTest, NobodySteersWhileSomethingIsTold) {
+    openWorld();
+    auto isStickShown = [&] { return presenters().ui()->touchPad->get<Canvas>()->enabled(); };
+    presenters().scripts()->PlaySimpleMonolog("Somebody has moved the well.");
+    seconds(0.5);
+    EXPECT_TRUE(shown("Somebody has moved the well."));
+    EXPECT_FALSE(isStickShown());
+    enter(1, 1);
+    seconds(0.5);
+    EXPECT_FALSE(presenters().scripts()->isPlaying()) << "it was about the area before";
+    EXPECT_TRUE(isStickShown());
+}
+
 // --- Orders
 
 namespace {
@@ -170,8 +184,9 @@ TEST_F(WorldTest, HowEverTheHeroComesInItCanBeHitAndTouchesGates) {
     enter(0, 1);  // to where gates lead back and forth
     for (bool interrupted : {false, true}) {
         enter(interrupted ? 0 : 1, 1);
-        ASSERT_TRUE(until([&] { return !hero().interaction; }, 2)) << "it walks in";
-        EXPECT_FALSE(actor().unitCore->coll2D->enabled());
+        ASSERT_TRUE(until([&] { return !actor().unitCore->coll2D->enabled(); }, 2)) << "it walks in";
+        EXPECT_FALSE(hero().interaction);
+        EXPECT_FALSE(presenters().scripts()->isPlaying()) << "told at once that the way back is closed";
         if (interrupted) actor().StopAction();  // as a blow or a story does
         EXPECT_TRUE(until([&] { return hero().interaction; }, interrupted ? 0.1f : 4));
         EXPECT_TRUE(actor().unitCore->coll2D->enabled());
@@ -246,6 +261,15 @@ TEST_F(WorldTest, TheCameraFollowsCalmly) {
     frames(5);
     camera.PlayZoomInAndBackEffect();
     seconds(1);
+    EXPECT_FLOAT_EQ(camera.orthographicSize(), 4);
+
+    // Another window shows more of the world, but isn't nearer to it.
+    camera.PlayZoomInAndBackEffect();
+    Input::resize({720, 1600});
+    seconds(1);
+    EXPECT_FLOAT_EQ(camera.orthographicSize(), 5);
+    Input::resize({720, 1280});
+    frames(1);
     EXPECT_FLOAT_EQ(camera.orthographicSize(), 4);
 }
 
