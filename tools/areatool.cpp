@@ -2,7 +2,8 @@
 //     areatool sketch seed=7 roomCount=10 …                 any options of a sketch, written as in a profile
 //     areatool build Act1_2 seed=5 clock=0 …                an area as a new player finds it
 //     areatool build Act101_3 type=Battle save=slots.json   a party floor, for the player of a save
-// Further words of "build": mode=Hard, id=2 (a land of a static area). `clock` is the Unix time.
+// Further words of "build": mode=Hard, id=2 (a land of a static area), and any list of a save, for what the
+// player has: "buildings=[{no: 1, area: 1, code: 8, level: 2}]". `clock` is the Unix time.
 #include <cstdio>
 
 #include "engine/core.hpp"
@@ -102,6 +103,14 @@ T Take(Words& words, const std::string& name, T value) {
     return value;
 }
 
+/// Words that name fields of a record, their values written as in a profile.
+template <class Record>
+void ReadWords(const Words& words, Record& record) {
+    rec::YamlReader reader{"areatool", {}, {}};
+    for (const auto& [name, value] : words)
+        reader.read(rec::parseYaml("{" + name + ": " + value + "}", "areatool"), record);
+}
+
 void Print(const std::string& json) { std::printf("%s\n", json.c_str()); }
 
 // --- Sketches
@@ -124,9 +133,7 @@ Ref<SketchReport> Sketch(Ref<BpSketchOption> option) {
 
 int Sketch(const Words& words) {
     auto option = make<BpSketchOption>();
-    rec::YamlReader reader{"areatool", {}, {}};
-    for (const auto& [name, value] : words)
-        reader.read(rec::parseYaml("{" + name + ": " + value + "}", "areatool"), *option);
+    ReadWords(words, *option);
     std::string error;
     log::listener = [&](const LogRecord& record) { error = record.text; };
     auto report = Sketch(option);
@@ -146,14 +153,20 @@ WdAreaKey ReadKey(const std::string& name, WdPartyAreaType type) {
     return key;
 }
 
-void ReadyWorld(WorldType type, WdGameMode mode, const std::string& save) {
+/// The records of a save, or none, with the lists that the words name in their place.
+void ReadyRecords(const std::string& save, const Words& lists) {
+    AutoWired<WorldSaveService> saves;
+    std::string text;
+    if (!save.empty() && !Files::read(save, text)) throw std::invalid_argument("there is no " + save);
+    if (!saves->Import(text) && !save.empty()) throw std::invalid_argument(save + " is no save");
+    if (lists.empty()) return;
+    ReadWords(lists, saves->GetCurrentSlot());
+    if (!saves->Import(rec::toJson(*saves->all))) throw std::invalid_argument("no save could hold this");
+}
+
+void ReadyWorld(WorldType type, WdGameMode mode) {
     AutoWired<WorldService> worldService;
     AutoWired<WdHeroService> heroService;
-    if (!save.empty()) {
-        std::string text;
-        if (!Files::read(save, text) || !AutoWired<WorldSaveService>()->Import(text))
-            throw std::invalid_argument(save + " is no save");
-    }
     AutoWired<WdPlayerRepository> players;
     if (!players->Read(1)) players->Create(make<WdPlayerEntity>());
     Ref<WorldEntity> record;
@@ -208,10 +221,10 @@ int Build(const std::string& name, Words words) {
     Time::fixedDate = Take(words, "clock", Time::unixNow());
     const auto mode = Take(words, "mode", WdGameMode::Normal);
     const auto save = Take(words, "save", std::string());
-    if (!words.empty()) throw std::invalid_argument("\"" + words.begin()->first + "\" is no word of build");
 
     AutoWired<RuleService>()->LoadLocalRules();
-    ReadyWorld(key.GetWorldType(), mode, save);
+    ReadyRecords(save, words);
+    ReadyWorld(key.GetWorldType(), mode);
     auto profile = AutoWired<WdAreaService>()->GetAreaProfile(key);
     if (!profile) throw std::invalid_argument("there is no profile for " + name);
     WdAreaBuildOption option;
@@ -255,8 +268,9 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "%s\n", e.what());
         return 1;
     }
-    std::fprintf(stderr,
-                 "areatool sketch [seed=7 roomCount=10 …]\n"
-                 "areatool build Act1_2 [seed=5 clock=0 type=Battle mode=Hard id=2 save=slots.json]\n");
+    std::fprintf(
+        stderr,
+        "areatool sketch [seed=7 roomCount=10 …]\n"
+        "areatool build Act1_2 [seed=5 clock=0 type=Battle mode=Hard id=2 save=slots.json buildings=[…]]\n");
     return 2;
 }

@@ -52,6 +52,7 @@ TEST_F(PartyTest, ARunEndsWithDeathAndComesHomeWithItsCoins) {
     picture("floor");
 
     // Whoever stands still shoots
+    world().area->profile->partyCoinDropRate = 0;
     ASSERT_TRUE(until([&] { return player().NeedBattleBook().killCount > 0; }, 60));
     WdBattleBook& book = player().NeedBattleBook();
     book.coin = 1234;
