@@ -40,6 +40,12 @@ static void TakeDue(std::deque<WdPartyGenSchedule>& schedules, float playTime, U
     }
 }
 
+static void EndFloor(WdISharedRes& ws, WdAreaPulsarValue& value, std::deque<WdPartyGenSchedule>& schedules) {
+    value.isDone = true;
+    schedules.clear();
+    ws.eventBus->onPartySurvivalDone.Fire();
+}
+
 // --- Resources
 
 void WdAreaResourcePulsar::Boot(WdUnitAgency& agency) {
@@ -94,12 +100,7 @@ void WdPartyBattlePulsar::Stop() { value->genCount = rule->packCount * rule->uni
 
 void WdPartyBattlePulsar::OnTick(const WdTime& time) {
     if (value->isDone) return;
-    if (IsDone()) {
-        value->isDone = true;
-        schedules.clear();
-        ws->eventBus->onPartySurvivalDone.Fire();
-        return;
-    }
+    if (IsDone()) return EndFloor(*ws, *value, schedules);
     if (nextScheduleCheck < time.timestamp && NeedSchedule() && ReadyCrack()) {
         AddSchedule();
         nextScheduleCheck = time.timestamp + double(float(rule->unitCount) * interval);
@@ -229,12 +230,7 @@ void WdPartySurvivalPulsar::Stop() { ws->area->entity->duration = ws->area->enti
 
 void WdPartySurvivalPulsar::OnTick(const WdTime&) {
     if (value->isDone) return;
-    if (IsDone()) {
-        value->isDone = true;
-        schedules.clear();
-        ws->eventBus->onPartySurvivalDone.Fire();
-        return;
-    }
+    if (IsDone()) return EndFloor(*ws, *value, schedules);
     if (schedules.empty()) return;
     const float playTime = ws->area->entity->playTime;
     TakeDue(schedules, playTime, [&](const WdPartyGenSchedule& entry) {

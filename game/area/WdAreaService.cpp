@@ -92,7 +92,9 @@ Ref<WdAreaProfile> WdAreaService::GetAreaProfile(WdAreaKey key) {
         });
     }
     const WdPartyTheme theme = ruleService->partyAreas.at(key.level)->theme;
-    return FindOnce(survivalProfiles, WdPartyAreaProfileKey::Build(theme, key.type), [&] {
+    const auto profileKey = WdPartyAreaProfileKey::Build(theme, key.type);
+    if (survivalProfiles.contains(profileKey)) log::debug(str("reuse profile: ", profileKey.code()));
+    return FindOnce(survivalProfiles, profileKey, [&] {
         std::string path =
             "World/Act/Party/" + (key.IsPartyVillage() ? "Village" : GetProfileKey(key.type, theme));
         log::debug("loading " + path + " survival area profile");
