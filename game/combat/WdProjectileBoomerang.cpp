@@ -18,7 +18,7 @@ void WdProjectileBoomerang::Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from,
     pointTo(_autoAngleTargets);
     BootDecorators(*this);
     run(Play());
-    play(_fireSound);
+    playFireSound();
 }
 
 Routine<> WdProjectileBoomerang::Play() {

@@ -24,7 +24,7 @@ void WdProjectileLine::Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2
     pointTo(_autoAngleTargets);
     BootDecorators(*this);
     run(Play());
-    play(_fireSound);
+    playFireSound();
 }
 
 Routine<> WdProjectileLine::Play() {
@@ -33,9 +33,10 @@ Routine<> WdProjectileLine::Play() {
     for (const Ref<Trail>& trail : trailRenderers) trail->clear();
     hitCount = 0;
     const float flight = GetLife();
-    for (float elapsed = 0; elapsed < flight; elapsed += Time::dt) {
+    for (float elapsed = 0; elapsed < flight;) {
         position = position + direction * (Time::dt * _speed);
         _trans->setLocalPosition(position);
+        elapsed += Time::dt;
         co_await nextFrame();
     }
     if (delayDeath > 0) co_await seconds(delayDeath);

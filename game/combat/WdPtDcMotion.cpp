@@ -13,29 +13,31 @@ REGISTER(WdPtDcWave);
 REGISTER(WdPtDcExplode);
 REGISTER(WdPtDcMagnet);
 
-namespace {
-constexpr float degrees = 57.29578f;
-float height(const Ref<SceneNode>& core) { return core->localPosition().y; }
-}  // namespace
+static constexpr float degrees = 57.29578f;
+
+void WdPtDcHeight::Boot(WdProjectile& projectile) {
+    this->projectile = &projectile;
+    speed = projectile.speed();
+    moving.stop();
+    moving = run(move());
+}
+void WdPtDcHeight::fields(rec::Fields& v) { v("core", core); }
 
 // --- A lob
 
-void WdPtDcParabola::onCreate() { c = height(core); }
+void WdPtDcParabola::onCreate() { c = core->localPosition().y; }
 
 void WdPtDcParabola::Boot(WdProjectile& projectile) {
-    this->projectile = &projectile;
-    speed = projectile.speed();
     const float d = (projectile.to - projectile.from).length();
     const Vec2 peak{d / 2, d / 2 * std::sin(theta / degrees)};
     const float rise = (peak.y - c) / peak.x;
     a = (rise + c / d) / (peak.x - d);
     b = rise - peak.x * a;
     baseRotScale = std::cos(projectile.direction.y);
-    parabolaRoutine.stop();
-    parabolaRoutine = run(fly());
+    WdPtDcHeight::Boot(projectile);
 }
 
-Routine<> WdPtDcParabola::fly() {
+Routine<> WdPtDcParabola::move() {
     float x = 0;
     for (float remaining = projectile->life(); remaining > 0;) {
         remaining -= Time::dt;
@@ -54,43 +56,48 @@ void WdPtDcParabola::tilt(float x, float y) {
     autoRotate->setLocalAngles({0, 0, baseRotScale * baseRotScale * std::asin(slope) * degrees});
 }
 
-void WdPtDcParabola::fields(rec::Fields& v) { v("core", core)("theta", theta)("autoRotate", autoRotate); }
+void WdPtDcParabola::fields(rec::Fields& v) {
+    WdPtDcHeight::fields(v);
+    v("theta", theta)("autoRotate", autoRotate);
+}
 
 // --- Down to the ground
 
-void WdPtDcYAxis::onCreate() { b = height(core); }
+void WdPtDcYAxis::onCreate() { b = core->localPosition().y; }
 
 void WdPtDcYAxis::Boot(WdProjectile& projectile) {
-    this->projectile = &projectile;
-    speed = projectile.speed();
     a = (targetHeight - b) / (projectile.to - projectile.from).length();
-    done = false;
-    run(sink());
+    WdPtDcHeight::Boot(projectile);
 }
 
-Routine<> WdPtDcYAxis::sink() {
+Routine<> WdPtDcYAxis::move() {
+    bool done = false;
     for (float x = 0;; co_await nextFrame()) {
         x += Time::dt * speed;
         const float y = a * x + b;
         core->setLocalPosition({0, y, 0});
-        if (y > 0 || done) continue;
-        done = true;
-        projectile->OnHitGround();
+        if (y <= 0 && !std::exchange(done, true)) projectile->OnHitGround();
     }
 }
 
-void WdPtDcYAxis::fields(rec::Fields& v) { v("core", core)("targetHeight", targetHeight); }
-
-void WdPtDcDropDown::onCreate() { height = ::height(core); }
-
-void WdPtDcDropDown::Boot(WdProjectile&) {
-    const Vec3 own = node().localPosition();
-    run(TweenExtensions::RunEase(easeType, duration, [this, own](float v) {
-        core->setLocalPosition({own.x, height * (1 - std::clamp(v, 0.f, 1.f)), own.z});
-    }));
+void WdPtDcYAxis::fields(rec::Fields& v) {
+    WdPtDcHeight::fields(v);
+    v("targetHeight", targetHeight);
 }
 
-void WdPtDcDropDown::fields(rec::Fields& v) { v("core", core)("easeType", easeType)("duration", duration); }
+void WdPtDcDropDown::onCreate() { height = core->localPosition().y; }
+
+Routine<> WdPtDcDropDown::move() {
+    const Vec3 own = node().localPosition();
+    return TweenExtensions::RunEase(easeType, duration, [this, own](float v) {
+        core->setLocalPosition({own.x, height * (1 - std::clamp(v, 0.f, 1.f)), own.z});
+    });
+}
+
+void WdPtDcDropDown::fields(rec::Fields& v) {
+    WdPtDcHeight::fields(v);
+    v("easeType", easeType)("duration", duration);
+}
 
 // --- Swings
 

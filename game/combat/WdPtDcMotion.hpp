@@ -8,57 +8,67 @@ class WdUnitRadar;
 
 ENUM(WdPtDcHitOrigin, Projectile, Unit)
 
-/// A lob: rises and comes down on the target.
-class WdPtDcParabola : public WdPtDcDecorator {
+/// Moves the body up and down above the ground.
+class WdPtDcHeight : public WdPtDcDecorator {
   public:
     Ref<SceneNode> core;
+    Ref<WdProjectile> projectile;
+    float speed = 0;
+
+    void Boot(WdProjectile& projectile) override;
+    void fields(rec::Fields& v) override;
+
+  protected:
+    virtual Routine<> move() = 0;
+
+  private:
+    Handle<> moving;
+};
+
+/// A lob: rises and comes down on the target.
+class WdPtDcParabola : public WdPtDcHeight {
+  public:
     float theta = 30;           // degrees; how high it goes
     Ref<SceneNode> autoRotate;  // tilted along the curve, or none
 
-    float speed = 0;
     float a = 0, b = 0, c = 0;  // height = a x² + b x + c
     float baseRotScale = 1;
-    Ref<WdProjectile> projectile;
 
     void Boot(WdProjectile& projectile) override;
     void onCreate() override;
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> fly();
+    Routine<> move() override;
     void tilt(float x, float y);
-    Handle<> parabolaRoutine;
 };
 
 /// Sinks evenly and tells the projectile when it reaches the ground.
-class WdPtDcYAxis : public WdPtDcDecorator {
+class WdPtDcYAxis : public WdPtDcHeight {
   public:
-    Ref<SceneNode> core;
     float targetHeight = 0.4f;
-
-    Ref<WdProjectile> projectile;
-    float speed = 0, a = 0, b = 1;
-    bool done = false;
+    float a = 0, b = 1;  // height = a x + b
 
     void Boot(WdProjectile& projectile) override;
     void onCreate() override;
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> sink();
+    Routine<> move() override;
 };
 
 /// Falls from where the body is drawn.
-class WdPtDcDropDown : public WdPtDcDecorator {
+class WdPtDcDropDown : public WdPtDcHeight {
   public:
-    Ref<SceneNode> core;
     EaseType easeType{};
     float duration = 0;
     float height = 0;
 
-    void Boot(WdProjectile& projectile) override;
     void onCreate() override;
     void fields(rec::Fields& v) override;
+
+  private:
+    Routine<> move() override;
 };
 
 /// One hop.

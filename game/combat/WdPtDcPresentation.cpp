@@ -33,44 +33,34 @@ int WdPtDcOptionOf(WdPtDcOption option, const Ref<WdAttack>& attack) {
 
 // --- Put together
 
+void WdPtDcGroup::Boot(WdProjectile& projectile) {
+    for (const auto& member : members()) member->Boot(projectile);
+}
+void WdPtDcGroup::OnHit(bool isDead) {
+    for (const auto& member : members()) member->OnHit(isDead);
+}
+void WdPtDcGroup::OnDead(Ref<WdUnit> unit) {
+    for (const auto& member : members()) member->OnDead(unit);
+}
+
 void WdPtDcOptional::onCreate() {
     for (WdPtDcDecorator* child : target->allInChildren<WdPtDcDecorator>()) children.emplace_back(child);
 }
 void WdPtDcOptional::Boot(WdProjectile& projectile) {
     attack = projectile.attack;
-    if (fits())
-        for (const auto& child : children) child->Boot(projectile);
+    WdPtDcGroup::Boot(projectile);
 }
-void WdPtDcOptional::OnHit(bool isDead) {
-    if (fits())
-        for (const auto& child : children) child->OnHit(isDead);
-}
-void WdPtDcOptional::OnDead(Ref<WdUnit> unit) {
-    if (fits())
-        for (const auto& child : children) child->OnDead(unit);
+std::span<const Ref<WdPtDcDecorator>> WdPtDcOptional::members() const {
+    if (WdPtDcOptionOf(type, attack) != value) return {};
+    return children;
 }
 void WdPtDcOptional::fields(rec::Fields& v) { v("type", type)("value", value)("target", target); }
 
-void WdPtDcParallel::Boot(WdProjectile& projectile) {
-    for (const auto& sub : subDecorators) sub->Boot(projectile);
-}
-void WdPtDcParallel::OnHit(bool isDead) {
-    for (const auto& sub : subDecorators) sub->OnHit(isDead);
-}
-void WdPtDcParallel::OnDead(Ref<WdUnit> unit) {
-    for (const auto& sub : subDecorators) sub->OnDead(unit);
-}
 void WdPtDcParallel::fields(rec::Fields& v) { v("subDecorators", subDecorators); }
 
 void WdPtDcRandom::Boot(WdProjectile& projectile) {
     active = candidates[size_t(WdRandom::instance().NextInt(int(candidates.size())))];
-    active->Boot(projectile);
-}
-void WdPtDcRandom::OnHit(bool isDead) {
-    if (active) active->OnHit(isDead);
-}
-void WdPtDcRandom::OnDead(Ref<WdUnit> unit) {
-    if (active) active->OnDead(unit);
+    WdPtDcGroup::Boot(projectile);
 }
 void WdPtDcRandom::fields(rec::Fields& v) { v("candidates", candidates); }
 
@@ -86,30 +76,31 @@ void WdPtDcAnim::Boot(WdProjectile&) {
 }
 void WdPtDcAnim::fields(rec::Fields& v) { v("animators", animators)("state", state); }
 
+void WdPtDcLookOpt1::Boot(WdProjectile& projectile) {
+    option = projectile.attack->opt1;
+    if (at == WdPtDcAnimAt::Boot) Play();
+}
+void WdPtDcLookOpt1::OnDead(Ref<WdUnit>) {
+    if (at == WdPtDcAnimAt::Dead) Play();
+}
+void WdPtDcLookOpt1::fields(rec::Fields& v) { v("at", at); }
+
 void WdPtDcAnimOpt1::Play() {
     auto row = std::find_if(data.begin(), data.end(), [this](const auto& r) { return r.option == option; });
     if (row != data.end()) animator->play(row->state);
 }
-void WdPtDcAnimOpt1::Boot(WdProjectile& projectile) {
-    option = projectile.attack->opt1;
-    if (at == WdPtDcAnimAt::Boot) Play();
+void WdPtDcAnimOpt1::fields(rec::Fields& v) {
+    WdPtDcLookOpt1::fields(v);
+    v("animator", animator)("data", data);
 }
-void WdPtDcAnimOpt1::OnDead(Ref<WdUnit>) {
-    if (at == WdPtDcAnimAt::Dead) Play();
-}
-void WdPtDcAnimOpt1::fields(rec::Fields& v) { v("animator", animator)("data", data)("at", at); }
 
 void WdPtDcSpriteOpt1::Play() {
     if (option >= 0 && option < int(sprites.size())) rd->sprite = sprites[size_t(option)];
 }
-void WdPtDcSpriteOpt1::Boot(WdProjectile& projectile) {
-    option = projectile.attack->opt1;
-    if (at == WdPtDcAnimAt::Boot) Play();
+void WdPtDcSpriteOpt1::fields(rec::Fields& v) {
+    WdPtDcLookOpt1::fields(v);
+    v("rd", rd)("sprites", sprites);
 }
-void WdPtDcSpriteOpt1::OnDead(Ref<WdUnit>) {
-    if (at == WdPtDcAnimAt::Dead) Play();
-}
-void WdPtDcSpriteOpt1::fields(rec::Fields& v) { v("rd", rd)("sprites", sprites)("at", at); }
 
 void WdPtDcFadeOut::onCreate() {
     sprite = getInChildren<SpriteRenderer>(true);
@@ -131,8 +122,7 @@ void WdPtDcParticle::Boot(WdProjectile& projectile) {
     this->projectile = &projectile;
     particle = nullptr;
     tracer = nullptr;
-    runAfter(fireAt,
-             [this, side = projectile.owner->type()] { Play(side); });
+    runAfter(fireAt, [this, side = projectile.owner->type()] { Play(side); });
 }
 void WdPtDcParticle::Play(WdUnitType side) {
     particle = goPooler->Get(chosen(), &WdShotScene::GetBucketFor(side));
@@ -176,7 +166,7 @@ void WdPtDcPxEffect::fields(rec::Fields& v) { v("mold", mold)("target", target)(
 
 // --- Sizes
 
-WdPtDcSizingData WdPtDcSizing::Choose(std::vector<WdPtDcSizingData>& data, float range, int option) {
+WdPtDcSizingData WdPtDcSizingBase::Choose(std::vector<WdPtDcSizingData>& data, float range, int option) {
     // Rows of nearly the same range count as equal, which no ordinary sort allows.
     for (size_t i = 1; i < data.size(); ++i)
         for (size_t k = i; k > 0 && std::nearbyint((data[k].range - data[k - 1].range) * 100) > 0; --k)
@@ -186,11 +176,18 @@ WdPtDcSizingData WdPtDcSizing::Choose(std::vector<WdPtDcSizingData>& data, float
     return data.back();
 }
 
-void WdPtDcSizing::SetRange(float range) {
-    if (collider2D) collider2D->radius = (baseRange + range) / 2;
+void WdPtDcSizingBase::SetRange(float range) {
+    resize(baseRange + range);
     if (data.empty()) return;
     current = Choose(data, range, opt1);
     if (animator) animator->play(current.animation);
+}
+void WdPtDcSizingBase::fields(rec::Fields& v) {
+    v("baseRange", baseRange)("animator", animator)("data", data);
+}
+
+void WdPtDcSizing::resize(float size) {
+    if (collider2D) collider2D->radius = size / 2;
 }
 void WdPtDcSizing::Boot(WdProjectile& projectile) {
     range = projectile.attack->range;
@@ -201,22 +198,19 @@ void WdPtDcSizing::OnDead(Ref<WdUnit>) {
     if (at == WdPtDcAnimAt::Dead) runAfter(delay, [this] { SetRange(range); });
 }
 void WdPtDcSizing::fields(rec::Fields& v) {
-    v("baseRange", baseRange)("collider2D", collider2D)("animator", animator)("data", data)("at", at)("delay",
-                                                                                                      delay);
+    WdPtDcSizingBase::fields(v);
+    v("collider2D", collider2D)("at", at)("delay", delay);
 }
 
-void WdPtDcSizingBox::SetRange(float range) {
-    if (sizingX) collider2D->size.x = baseRange + range;
-    if (sizingY) collider2D->size.y = baseRange + range;
-    if (data.empty()) return;
-    current = WdPtDcSizing::Choose(data, range, opt1);
-    if (animator) animator->play(current.animation);
+void WdPtDcSizingBox::resize(float size) {
+    if (sizingX) collider2D->size.x = size;
+    if (sizingY) collider2D->size.y = size;
 }
 void WdPtDcSizingBox::Boot(WdProjectile& projectile) {
     opt1 = projectile.attack->opt1;
     SetRange(projectile.attack->range);
 }
 void WdPtDcSizingBox::fields(rec::Fields& v) {
-    v("baseRange", baseRange)("collider2D", collider2D)("animator", animator)("data", data)(
-        "sizingX", sizingX)("sizingY", sizingY);
+    WdPtDcSizingBase::fields(v);
+    v("collider2D", collider2D)("sizingX", sizingX)("sizingY", sizingY);
 }

@@ -1,6 +1,8 @@
 #pragma once
 // Decorators that put others together or change what a projectile looks like. Options are values of the
 // attack that tell one look from another.
+#include <span>
+
 #include "game/views/WdProjectile.hpp"
 
 class Animator;
@@ -36,8 +38,19 @@ struct WdPtDcAnimOpt1Data {
 /// The value of an option.
 int WdPtDcOptionOf(WdPtDcOption option, const Ref<WdAttack>& attack);
 
-/// Passes on to all decorators below a node when the option has a certain value.
-class WdPtDcOptional : public WdPtDcDecorator {
+/// Passes on to others.
+class WdPtDcGroup : public WdPtDcDecorator {
+  public:
+    void Boot(WdProjectile& projectile) override;
+    void OnHit(bool isDead) override;
+    void OnDead(Ref<WdUnit> unit) override;
+
+  protected:
+    virtual std::span<const Ref<WdPtDcDecorator>> members() const = 0;
+};
+
+/// To all decorators below a node when the option has a certain value.
+class WdPtDcOptional : public WdPtDcGroup {
   public:
     WdPtDcOption type{};
     int value = 0;
@@ -46,35 +59,33 @@ class WdPtDcOptional : public WdPtDcDecorator {
     Ref<WdAttack> attack;
 
     void Boot(WdProjectile& projectile) override;
-    void OnHit(bool isDead) override;
-    void OnDead(Ref<WdUnit> unit) override;
     void onCreate() override;
     void fields(rec::Fields& v) override;
 
-  private:
-    bool fits() const { return WdPtDcOptionOf(type, attack) == value; }
+  protected:
+    std::span<const Ref<WdPtDcDecorator>> members() const override;
 };
 
-class WdPtDcParallel : public WdPtDcDecorator {
+class WdPtDcParallel : public WdPtDcGroup {
   public:
     std::vector<Ref<WdPtDcDecorator>> subDecorators;
-
-    void Boot(WdProjectile& projectile) override;
-    void OnHit(bool isDead) override;
-    void OnDead(Ref<WdUnit> unit) override;
     void fields(rec::Fields& v) override;
+
+  protected:
+    std::span<const Ref<WdPtDcDecorator>> members() const override { return subDecorators; }
 };
 
-/// Another one of its candidates for each shot.
-class WdPtDcRandom : public WdPtDcDecorator {
+/// To another one of its candidates for each shot.
+class WdPtDcRandom : public WdPtDcGroup {
   public:
     std::vector<Ref<WdPtDcDecorator>> candidates;
     Ref<WdPtDcDecorator> active;
 
     void Boot(WdProjectile& projectile) override;
-    void OnHit(bool isDead) override;
-    void OnDead(Ref<WdUnit> unit) override;
     void fields(rec::Fields& v) override;
+
+  protected:
+    std::span<const Ref<WdPtDcDecorator>> members() const override { return {&active, active ? 1u : 0u}; }
 };
 
 /// Marks the point that is aimed at.
@@ -93,29 +104,33 @@ class WdPtDcAnim : public WdPtDcDecorator {
     void fields(rec::Fields& v) override;
 };
 
-class WdPtDcAnimOpt1 : public WdPtDcDecorator {
+/// A look for each value of the attack's opt1.
+class WdPtDcLookOpt1 : public WdPtDcDecorator {
   public:
-    Ref<Animator> animator;
-    std::vector<WdPtDcAnimOpt1Data> data;
     WdPtDcAnimAt at{};
     int option = 0;
 
-    void Play();
+    virtual void Play() = 0;
     void Boot(WdProjectile& projectile) override;
     void OnDead(Ref<WdUnit> unit) override;
     void fields(rec::Fields& v) override;
 };
 
-class WdPtDcSpriteOpt1 : public WdPtDcDecorator {
+class WdPtDcAnimOpt1 : public WdPtDcLookOpt1 {
+  public:
+    Ref<Animator> animator;
+    std::vector<WdPtDcAnimOpt1Data> data;
+
+    void Play() override;
+    void fields(rec::Fields& v) override;
+};
+
+class WdPtDcSpriteOpt1 : public WdPtDcLookOpt1 {
   public:
     Ref<SpriteRenderer> rd;
-    std::vector<Ref<Sprite>> sprites;  // by the value of opt1
-    WdPtDcAnimAt at{};
-    int option = 0;
+    std::vector<Ref<Sprite>> sprites;  // by the option
 
-    void Play();
-    void Boot(WdProjectile& projectile) override;
-    void OnDead(Ref<WdUnit> unit) override;
+    void Play() override;
     void fields(rec::Fields& v) override;
 };
 
@@ -180,42 +195,51 @@ class WdPtDcPxEffect : public WdPtDcDecorator {
     void fields(rec::Fields& v) override;
 };
 
-/// Gives a circle the size of the attack's range, and the picture that goes with it.
-class WdPtDcSizing : public WdPtDcDecorator {
+/// Gives a collider the size of the attack's range, and the picture that goes with it.
+class WdPtDcSizingBase : public WdPtDcDecorator {
   public:
     float baseRange = 0;
-    Ref<CircleCollider> collider2D;
     Ref<Animator> animator;
     std::vector<WdPtDcSizingData> data;
-    WdPtDcAnimAt at{};
-    float delay = 0;
 
     WdPtDcSizingData current;
-    float range = 0;
     int opt1 = 0;
 
-    void SetOption(int value) { opt1 = value; }
     void SetRange(float range);
-    void Boot(WdProjectile& projectile) override;
-    void OnDead(Ref<WdUnit> unit) override;
     void fields(rec::Fields& v) override;
 
     /// Sorts the rows, the largest first, and answers the first one that isn't too large.
     static WdPtDcSizingData Choose(std::vector<WdPtDcSizingData>& data, float range, int option);
+
+  protected:
+    virtual void resize(float size) = 0;
 };
 
-class WdPtDcSizingBox : public WdPtDcDecorator {
+/// Of a circle.
+class WdPtDcSizing : public WdPtDcSizingBase {
   public:
-    float baseRange = 0;
+    Ref<CircleCollider> collider2D;
+    WdPtDcAnimAt at{};
+    float delay = 0;
+    float range = 0;
+
+    void SetOption(int value) { opt1 = value; }
+    void Boot(WdProjectile& projectile) override;
+    void OnDead(Ref<WdUnit> unit) override;
+    void fields(rec::Fields& v) override;
+
+  protected:
+    void resize(float size) override;
+};
+
+class WdPtDcSizingBox : public WdPtDcSizingBase {
+  public:
     Ref<BoxCollider> collider2D;
-    Ref<Animator> animator;
-    std::vector<WdPtDcSizingData> data;
     bool sizingX = true, sizingY = false;
 
-    WdPtDcSizingData current;
-    int opt1 = 0;
-
-    void SetRange(float range);
     void Boot(WdProjectile& projectile) override;
     void fields(rec::Fields& v) override;
+
+  protected:
+    void resize(float size) override;
 };

@@ -14,14 +14,15 @@ void WdPtDcSubProjectile::fields(rec::Fields& v) {
                                                                                     fireDuration);
 }
 
-WdPtDcSubProjectile::Shot WdPtDcSubProjectile::take() const {
-    return {
-        parent->owner, parent->attack,   parent->to, parent->direction, (parent->to - parent->from).length(),
-        parent,        node().position()};
+void WdPtDcSubProjectile::Boot(WdProjectile& parent) {
+    this->parent = &parent;
+    run(SubFire(take()));
 }
 
-void WdPtDcSubProjectile::start(bool dead, Routine<> routine) {
-    ::run(dead ? &WdShotScene::container() : this, std::move(routine));
+WdPtDcSubProjectile::Shot WdPtDcSubProjectile::take() const {
+    const float length = (parent->to - parent->from).length();
+    return {parent->owner, parent->attack, parent->to,        parent->direction,
+            length,        parent,         node().position(), subPrjCount};
 }
 
 Vec2 WdPtDcSubProjectile::anchor(Shot& shot) const {
@@ -36,68 +37,57 @@ void WdPtDcSubProjectile::fire(const Shot& shot, Vec2 from, Vec2 to) {
     if (shot.spared) sub->AddWhiteList(shot.spared->key());
 }
 
-// --- A fan
+// --- With the parent or after it
 
-int WdPtDcSubArc::GetCount() const {
+int WdPtDcSubPattern::GetCount() const {
     return countFrom == WdPtDcOption::None ? subPrjCount : WdPtDcOptionOf(countFrom, parent->attack);
 }
 
-void WdPtDcSubArc::Boot(WdProjectile& parent) {
+void WdPtDcSubPattern::Boot(WdProjectile& parent) {
     this->parent = &parent;
-    if (fireType != WdPtDcSubProjectileFireType::Boot) return;
-    if (subPrjCount <= 1) return log::error("WdPtDcSubArc need more than 2 sub projectile");
-    begin(false, nullptr);
+    if (fireType == WdPtDcSubProjectileFireType::Boot) run(SubFire(take()));
 }
 
-void WdPtDcSubArc::OnDead(Ref<WdUnit> unit) {
-    if (fireType == WdPtDcSubProjectileFireType::Dead) begin(true, unit);
-}
-
-void WdPtDcSubArc::begin(bool dead, Ref<WdUnit> unit) {
+void WdPtDcSubPattern::OnDead(Ref<WdUnit> unit) {
+    if (fireType != WdPtDcSubProjectileFireType::Dead) return;
     Shot shot = take();
     if (ignoreParentHit) shot.spared = unit;
-    start(dead, SubFire(shot, GetCount()));
+    ::run(&WdShotScene::container(), SubFire(shot));
 }
 
-Routine<> WdPtDcSubArc::SubFire(Shot shot, int count) {
+void WdPtDcSubPattern::fields(rec::Fields& v) {
+    WdPtDcSubProjectile::fields(v);
+    v("fireType", fireType)("countFrom", countFrom)("angleOffset", angleOffset)(
+        "distanceOffset", distanceOffset)("ignoreParentHit", ignoreParentHit);
+}
+
+// --- A fan
+
+void WdPtDcSubArc::Boot(WdProjectile& parent) {
+    if (fireType == WdPtDcSubProjectileFireType::Boot && subPrjCount <= 1)
+        return log::error("WdPtDcSubArc need more than 2 sub projectile");
+    WdPtDcSubPattern::Boot(parent);
+}
+
+Routine<> WdPtDcSubArc::SubFire(Shot shot) {
     co_await seconds(readyTime);  // even 0: the parent gets to its place first
-    const float arc = type == WdPtArcType::Multiply ? arcAngle * float(count - 1) : arcAngle;
-    const float step = count > 1 ? arc / float(count - 1) : 0;
+    const float arc = type == WdPtArcType::Multiply ? arcAngle * float(shot.count - 1) : arcAngle;
+    const float step = shot.count > 1 ? arc / float(shot.count - 1) : 0;
     Vec2 direction = turned(shot.direction, -(arc / 2 + angleOffset));
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < shot.count; ++i) {
         const Vec2 at = anchor(shot);
         fire(shot, at + direction * distanceOffset, at + direction * shot.length);
-        if (fireDuration > 0) co_await seconds(pause(count));
+        if (fireDuration > 0) co_await seconds(pause(shot.count));
         direction = turned(direction, step);
     }
 }
 
 void WdPtDcSubArc::fields(rec::Fields& v) {
-    WdPtDcSubProjectile::fields(v);
-    v("fireType", fireType)("countFrom", countFrom)("type", type)("arcAngle", arcAngle)(
-        "angleOffset", angleOffset)("distanceOffset", distanceOffset)("ignoreParentHit", ignoreParentHit);
+    WdPtDcSubPattern::fields(v);
+    v("type", type)("arcAngle", arcAngle);
 }
 
 // --- A ring
-
-int WdPtDcSubCircle::GetCount() const {
-    return countFrom == WdPtDcOption::None ? subPrjCount : WdPtDcOptionOf(countFrom, parent->attack);
-}
-
-void WdPtDcSubCircle::Boot(WdProjectile& parent) {
-    this->parent = &parent;
-    if (fireType == WdPtDcSubProjectileFireType::Boot) begin(false, nullptr);
-}
-
-void WdPtDcSubCircle::OnDead(Ref<WdUnit> unit) {
-    if (fireType == WdPtDcSubProjectileFireType::Dead) begin(true, unit);
-}
-
-void WdPtDcSubCircle::begin(bool dead, Ref<WdUnit> unit) {
-    Shot shot = take();
-    if (ignoreParentHit) shot.spared = unit;
-    start(dead, SubFire(shot, GetCount()));
-}
 
 Vec2 WdPtDcSubCircle::GetStartingDirection(const Shot& shot) const {
     constexpr Vec2 directions[]{{}, {0, 1}, {0, -1}, {-1, 0}, {1, 0}};
@@ -106,17 +96,17 @@ Vec2 WdPtDcSubCircle::GetStartingDirection(const Shot& shot) const {
                   angleOffset);
 }
 
-Routine<> WdPtDcSubCircle::SubFire(Shot shot, int count) {
+Routine<> WdPtDcSubCircle::SubFire(Shot shot) {
     co_await seconds(readyTime);  // even 0: the parent gets to its place first
-    if (count <= 0) co_return;
+    if (shot.count <= 0) co_return;
     WdShotScene::PlayShake(fireShake);
     while (true) {
         Vec2 direction = GetStartingDirection(shot);
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < shot.count; ++i) {
             const Vec2 at = anchor(shot), from = at + direction * distanceOffset;
             fire(shot, from, from + turned(at + direction * shot.length - from, directionAngle));
-            if (fireDuration > 0) co_await seconds(pause(count));
-            direction = turned(direction, -360.f / float(count));
+            if (fireDuration > 0) co_await seconds(pause(shot.count));
+            direction = turned(direction, -360.f / float(shot.count));
         }
         if (fireType == WdPtDcSubProjectileFireType::Dead) co_return;
         co_await seconds(interval - fireDuration);
@@ -124,24 +114,18 @@ Routine<> WdPtDcSubCircle::SubFire(Shot shot, int count) {
 }
 
 void WdPtDcSubCircle::fields(rec::Fields& v) {
-    WdPtDcSubProjectile::fields(v);
-    v("fireType", fireType)("countFrom", countFrom)("interval", interval)("directionFrom", directionFrom)(
-        "angleOffset", angleOffset)("distanceOffset", distanceOffset)("directionAngle", directionAngle)(
-        "ignoreParentHit", ignoreParentHit)("fireShake", fireShake);
+    WdPtDcSubPattern::fields(v);
+    v("interval", interval)("directionFrom", directionFrom)("directionAngle", directionAngle)("fireShake",
+                                                                                              fireShake);
 }
 
-// --- Others, as soon as the parent is fired
-
-void WdPtDcSubMachineGun::Boot(WdProjectile& parent) {
-    this->parent = &parent;
-    start(false, SubFire(take()));
-}
+// --- Others, always with the parent
 
 Routine<> WdPtDcSubMachineGun::SubFire(Shot shot) {
     co_await seconds(readyTime);  // even 0: the parent gets to its place first
-    for (WdVec offset : WdUtil::RandomCirclePositions(subPrjCount, 4)) {
+    for (WdVec offset : WdUtil::RandomCirclePositions(shot.count, 4)) {
         fire(shot, anchor(shot), shot.to + Vec2(offset) * noise);
-        if (fireDuration > 0) co_await seconds(pause(subPrjCount));
+        if (fireDuration > 0) co_await seconds(pause(shot.count));
     }
 }
 
@@ -150,18 +134,13 @@ void WdPtDcSubMachineGun::fields(rec::Fields& v) {
     v("noise", noise);
 }
 
-void WdPtDcSubScatter::Boot(WdProjectile& parent) {
-    this->parent = &parent;
-    start(false, SubFire(take()));
-}
-
 Routine<> WdPtDcSubScatter::SubFire(Shot shot) {
     co_await seconds(readyTime);  // even 0: the parent gets to its place first
-    for (int i = 0; i < subPrjCount; ++i) {
+    for (int i = 0; i < shot.count; ++i) {
         const Vec2 direction = turned(shot.direction, WdRandom::instance().Range(-arc, arc) / 2);
         const Vec2 at = anchor(shot);
         fire(shot, at + direction * distanceOffset, at + direction * 5);
-        if (fireDuration > 0) co_await seconds(pause(subPrjCount));
+        if (fireDuration > 0) co_await seconds(pause(shot.count));
     }
 }
 
@@ -170,18 +149,13 @@ void WdPtDcSubScatter::fields(rec::Fields& v) {
     v("arc", arc)("distanceOffset", distanceOffset);
 }
 
-void WdPtDcSubSerial::Boot(WdProjectile& parent) {
-    this->parent = &parent;
-    start(false, SubFire(take()));
-}
-
 Routine<> WdPtDcSubSerial::SubFire(Shot shot) {
     co_await seconds(readyTime);  // even 0: the parent gets to its place first
     const Vec2 direction = turned(shot.direction, angle);
-    for (int i = 0; i < subPrjCount; ++i) {
+    for (int i = 0; i < shot.count; ++i) {
         const Vec2 at = anchor(shot);
         fire(shot, at, at + direction * (offset + distance * float(i)));
-        if (fireDuration > 0) co_await seconds(pause(subPrjCount));
+        if (fireDuration > 0) co_await seconds(pause(shot.count));
     }
 }
 

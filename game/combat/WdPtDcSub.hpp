@@ -19,6 +19,8 @@ class WdPtDcSubProjectile : public WdPtDcDecorator {
 
     Ref<WdProjectile> parent;
 
+    virtual int GetCount() const { return subPrjCount; }
+    void Boot(WdProjectile& parent) override;
     void fields(rec::Fields& v) override;
 
   protected:
@@ -29,11 +31,12 @@ class WdPtDcSubProjectile : public WdPtDcDecorator {
         Vec2 to, direction;
         float length = 0;
         GoItemRef<WdProjectile> parent;
-        Vec2 anchor;           // where the next one leaves
+        Vec2 anchor;  // where the next one leaves
+        int count = 0;
         Ref<WdUnit> spared{};  // they don't hit it
     };
     Shot take() const;
-    void start(bool dead, Routine<> routine);
+    virtual Routine<> SubFire(Shot shot) = 0;
     /// Where the parent is, or was last.
     Vec2 anchor(Shot& shot) const;
     void fire(const Shot& shot, Vec2 from, Vec2 to);
@@ -41,62 +44,58 @@ class WdPtDcSubProjectile : public WdPtDcDecorator {
     static Vec2 turned(Vec2 v, float degrees) { return v.rotated(degrees * 0.017453292f); }
 };
 
-/// A fan.
-class WdPtDcSubArc : public WdPtDcSubProjectile {
+/// Fires either with its parent or when that dies, as many as the attack may say.
+class WdPtDcSubPattern : public WdPtDcSubProjectile {
   public:
     WdPtDcSubProjectileFireType fireType{};
     WdPtDcOption countFrom{};
-    WdPtArcType type{};   // the arc is shared among them, or lies between each two
-    float arcAngle = 45;  // degrees
-    float angleOffset = 0;
+    float angleOffset = 0;  // degrees
     float distanceOffset = 0.25f;
     bool ignoreParentHit = false;
 
-    WdPtDcSubArc() { readyTime = 0.5f; }
-    int GetCount() const;
+    WdPtDcSubPattern() { readyTime = 0.5f; }
+    int GetCount() const override;
     void Boot(WdProjectile& parent) override;
     void OnDead(Ref<WdUnit> unit) override;
     void fields(rec::Fields& v) override;
+};
+
+/// A fan.
+class WdPtDcSubArc : public WdPtDcSubPattern {
+  public:
+    WdPtArcType type{};   // the arc is shared among them, or lies between each two
+    float arcAngle = 45;  // degrees
+
+    void Boot(WdProjectile& parent) override;
+    void fields(rec::Fields& v) override;
 
   private:
-    void begin(bool dead, Ref<WdUnit> unit);
-    Routine<> SubFire(Shot shot, int count);
+    Routine<> SubFire(Shot shot) override;
 };
 
 /// A ring, again and again while the parent lives, or once at its death.
-class WdPtDcSubCircle : public WdPtDcSubProjectile {
+class WdPtDcSubCircle : public WdPtDcSubPattern {
   public:
-    WdPtDcSubProjectileFireType fireType{};
-    WdPtDcOption countFrom{};
     float interval = 1.5f;
     WdPtDirection directionFrom{};
-    float angleOffset = 0;
-    float distanceOffset = 0.25f;
     float directionAngle = 0;  // turns each shot, as in a pinwheel
-    bool ignoreParentHit = false;
     WdCamShake fireShake{};
 
-    WdPtDcSubCircle() { readyTime = 0.5f; }
-    int GetCount() const;
-    void Boot(WdProjectile& parent) override;
-    void OnDead(Ref<WdUnit> unit) override;
     void fields(rec::Fields& v) override;
 
   private:
     Vec2 GetStartingDirection(const Shot& shot) const;
-    void begin(bool dead, Ref<WdUnit> unit);
-    Routine<> SubFire(Shot shot, int count);
+    Routine<> SubFire(Shot shot) override;
 };
 
 /// A volley around the point that the parent aims at.
 class WdPtDcSubMachineGun : public WdPtDcSubProjectile {
   public:
     float noise = 1;
-    void Boot(WdProjectile& parent) override;
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> SubFire(Shot shot);
+    Routine<> SubFire(Shot shot) override;
 };
 
 /// Ahead, by chance a little to the side.
@@ -106,11 +105,10 @@ class WdPtDcSubScatter : public WdPtDcSubProjectile {
     float distanceOffset = 0.25f;
 
     WdPtDcSubScatter() { readyTime = 0.5f; }
-    void Boot(WdProjectile& parent) override;
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> SubFire(Shot shot);
+    Routine<> SubFire(Shot shot) override;
 };
 
 /// One behind the other.
@@ -119,10 +117,8 @@ class WdPtDcSubSerial : public WdPtDcSubProjectile {
     float angle = 0;
     float offset = 0.5f;
     float distance = 1;
-
-    void Boot(WdProjectile& parent) override;
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> SubFire(Shot shot);
+    Routine<> SubFire(Shot shot) override;
 };

@@ -46,8 +46,7 @@ class WdWpSkillBomb : public WdWpClusterSkill {
   public:
     using WdWpClusterSkill::WdWpClusterSkill;
     Routine<> OnFire(Ref<WdEnemy> enemy) override {
-        Ref<WdAttack> attack = MakeDefaultAttack(WdSkillType::Duplicator);
-        attack->opt1 = evolution();
+        Ref<WdAttack> attack = makeEvolving(WdSkillType::Duplicator);
         const WdVec way = enemy->pos() - hero->pos();
         const WdVec from = muzzle(way * (1 / std::max(0.01f, way.Len())));
         hero->ws().tickHelper->Run(
@@ -74,8 +73,7 @@ class WdWpSkillTornado : public WdWpClusterSkill {
   public:
     using WdWpClusterSkill::WdWpClusterSkill;
     Routine<> OnFire(Ref<WdEnemy> enemy) override {
-        Ref<WdAttack> attack = MakeDefaultAttack(WdSkillType::Duplicator);
-        attack->opt1 = evolution();
+        Ref<WdAttack> attack = makeEvolving(WdSkillType::Duplicator);
         attack->count += WdUtil::Round(hero->entity->stats.GetAvgSum(WdStatType::TornadoCount));
         attack->range = hitRange();
         notifyFired();
@@ -100,8 +98,7 @@ class WdWpSkillThornWall : public WdWpAttackProjectile {
   public:
     using WdWpAttackProjectile::WdWpAttackProjectile;
     Routine<> OnFire(Ref<WdEnemy> enemy) override {
-        Ref<WdAttack> attack = MakeDefaultAttack(WdSkillType::HitRangeUp);
-        attack->opt1 = evolution();
+        Ref<WdAttack> attack = makeEvolving(WdSkillType::HitRangeUp);
         attack->count += WdUtil::Round(hero->entity->stats.GetAvgSum(WdStatType::ThornWallCount));
         notifyFired();
         const WdVec direction = directionTo(*enemy), wall = direction.Rotate(-1.5707963f);

@@ -141,6 +141,12 @@ Ref<WdAttack> WdWpAttackProjectile::MakeDefaultAttack(WdSkillType arrowCount) {
     return newAttack(GetAttacks(), arrowCount);
 }
 
+Ref<WdAttack> WdWpAttackProjectile::makeEvolving(WdSkillType arrowCount) {
+    Ref<WdAttack> attack = MakeDefaultAttack(arrowCount);
+    attack->opt1 = evolution();
+    return attack;
+}
+
 // --- All around
 
 Routine<> WdWpRadialProjectile::Fire() {

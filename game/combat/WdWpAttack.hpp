@@ -87,6 +87,8 @@ class WdWpAttackProjectile : public WdWpAttack {
     Ref<WdAttack> MakeDefaultAttack(WdSkillType arrowCount);
 
   protected:
+    /// With another look at the skill's last level.
+    Ref<WdAttack> makeEvolving(WdSkillType arrowCount);
     WdVec directionTo(const WdEnemy& enemy) const { return WdUnitUtil::GetDirection(*hero, enemy); }
     WdVec muzzle(WdVec direction) const { return hero->pos() + direction * 0.25f; }
     /// Where the hero aims now; `otherwise` without a target.

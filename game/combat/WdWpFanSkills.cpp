@@ -96,10 +96,9 @@ class WdWpSkillMiniDisk : public WdWpFanSkill {
   public:
     using WdWpFanSkill::WdWpFanSkill;
     Routine<> OnFire(Ref<WdEnemy> enemy) override {
-        Ref<WdAttack> attack = MakeDefaultAttack(WdSkillType::Duplicator);
+        Ref<WdAttack> attack = makeEvolving(WdSkillType::Duplicator);
         attack->piercing = true;
         attack->piercingReduce = skill->v1;
-        attack->opt1 = evolution();
         co_await fireVolleys(spread(attack->count, 12), directionTo(*enemy), attack);
     }
 };
@@ -109,8 +108,7 @@ class WdWpSkillFireBreath : public WdWpFanSkill {
   public:
     using WdWpFanSkill::WdWpFanSkill;
     Routine<> OnFire(Ref<WdEnemy> enemy) override {
-        Ref<WdAttack> attack = MakeDefaultAttack(WdSkillType::HitRangeUp);
-        attack->opt1 = evolution();
+        Ref<WdAttack> attack = makeEvolving(WdSkillType::HitRangeUp);
         notifyFired();
         fireFan(spread(attack->count, 14), directionTo(*enemy), attack, false);
         co_return;

@@ -20,8 +20,7 @@ class WdWpSingleShot : public WdWpAttackProjectile {
 
   protected:
     virtual Ref<WdAttack> makeAttack() {
-        Ref<WdAttack> attack = MakeDefaultAttack(WdSkillType::None);
-        attack->opt1 = evolution();
+        Ref<WdAttack> attack = makeEvolving(WdSkillType::None);
         attack->opt2 = attack->count;
         return attack;
     }
@@ -77,8 +76,7 @@ class WdWpSkillCarrot : public WdWpAttackProjectile {
     using WdWpAttackProjectile::WdWpAttackProjectile;
     Routine<> OnFire(Ref<WdEnemy> enemy) override {
         const WdVec from = muzzle(directionTo(*enemy));
-        Ref<WdAttack> attack = MakeDefaultAttack(WdSkillType::Repeater);
-        attack->opt1 = evolution();
+        Ref<WdAttack> attack = makeEvolving(WdSkillType::Repeater);
         WdVec to = enemy->pos();
         for (int i = 0; i < attack->count; ++i) {
             to = aim(to);
@@ -121,10 +119,9 @@ class WdWpSkillBone : public WdWpAttackProjectile {
   public:
     using WdWpAttackProjectile::WdWpAttackProjectile;
     Routine<> OnFire(Ref<WdEnemy> enemy) override {
-        Ref<WdAttack> attack = MakeDefaultAttack(WdSkillType::Repeater);
+        Ref<WdAttack> attack = makeEvolving(WdSkillType::Repeater);
         attack->ricochet = WdUtil::Round(skill->v1);
         attack->ricochetReduce = skill->v2;
-        attack->opt1 = evolution();
         hero->ws().tickHelper->Run(outlive(Fire(muzzle(directionTo(*enemy)), enemy->pos(), attack)));
         co_return;
     }

@@ -150,9 +150,7 @@ void WdProvingGround::bringEnemies() {
 }
 
 void WdProvingGround::clearEnemies() {
-    World& world = *AutoWired<WorldService>()->world;
-    for (const auto& [no, enemy] : WdArea::Units<WdEnemy>(world.area->enemies))
-        if (!enemy->IsDead()) enemy->Kill();
+    isClearing = true;
     pause = 1;
 }
 
@@ -168,13 +166,17 @@ void WdProvingGround::onFrame() {
 
     World& world = *AutoWired<WorldService>()->world;
     if (!world.area || !world.area->key().IsGym()) return;
-    const auto enemies = WdArea::Units<WdEnemy>(world.area->enemies);
-    if (std::ranges::any_of(enemies, [](const auto& e) { return !e.second->IsDead(); }) ||
-        fight.enemies.empty())
-        return;
+    bool isAnyoneLeft = false;
+    for (const auto& [no, enemy] : WdArea::Units<WdEnemy>(world.area->enemies)) {
+        if (enemy->IsDead()) continue;
+        isAnyoneLeft = true;
+        if (isClearing) enemy->Kill();
+    }
+    if (isAnyoneLeft || fight.enemies.empty()) return;
     pause -= Time::dt;
     if (pause > 0) return;
     pause = 1;
+    isClearing = false;
     bringEnemies();
 }
 

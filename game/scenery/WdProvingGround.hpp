@@ -54,5 +54,6 @@ class WdProvingGround : public Component {
     void show();
 
     int line = Skill;
-    float pause = 0;  // until the next enemies come
+    float pause = 0;          // until the next enemies come
+    bool isClearing = false;  // also whoever comes out of those who fall
 };

@@ -88,6 +88,10 @@ bool WdProjectile::play(const std::string& sound) {
     return !sound.empty() && soundService->PlayFx(sound, true);
 }
 
+void WdProjectile::playFireSound() {
+    if (!_fireSound.empty() && !play(_fireSound) && owner->type() == WdUnitType::Hero) log::error("skipped");
+}
+
 Ref<WdPxEffect> WdProjectile::playEffect(const Ref<WdPxEffect>& mold, Vec2 place) {
     return WdShotScene::PlayEffect(mold, node().parent(), place);
 }

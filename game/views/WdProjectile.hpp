@@ -112,6 +112,8 @@ class WdProjectile : public GoItem, public TriggerHandler {
     void deal(WdAttack& attack, WdUnit& unit, WdVec origin);
     /// False when it isn't heard.
     bool play(const std::string& sound);
+    /// Of a shot that flies. What isn't heard of a hero's stands in the log.
+    void playFireSound();
     Ref<WdPxEffect> playEffect(const Ref<WdPxEffect>& mold, Vec2 place);
     /// Turns what is drawn pointing up to where the shot flies.
     void pointTo(const std::vector<Ref<SceneNode>>& targets) const;
