@@ -27,6 +27,22 @@ void WdProjectileLine::Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2
     playFireSound();
 }
 
+void WdProjectileLine::HitBeforeMuzzle() {
+    auto* shape = get<CircleCollider>();
+    if (!shape) return;  // thrown over all heads
+    const Vec2 start = owner->pos(), way = from - start;
+    const int steps = int(std::ceil(way.length() / shape->radius));
+    for (int i = 0; i <= steps && !isDead; ++i) {
+        const Vec2 place = start + way * (float(i) / float(std::max(1, steps))) + shape->offset;
+        for (Collider* near : Motion::overlap(place, shape->radius)) {
+            const Ref<WdUnit> unit = GetHitUnit(near->node());
+            if (!unit || way.dot(Vec2(unit->pos()) - start) < 0) continue;
+            OnTouchUnit(*unit);
+            AddWhiteList(unit->key());  // that was its contact with it
+        }
+    }
+}
+
 Routine<> WdProjectileLine::Play() {
     Vec2 position = from;
     _trans->setLocalPosition(position);

@@ -27,6 +27,7 @@ class WdProjectileLine : public WdProjectile {
     float speed() const override { return _speed; }
     float GetLife() const;
     void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to) override;
+    void HitBeforeMuzzle() override;
     void OnHitGround() override { Attack(nullptr); }
 
     void onCreate() override;

@@ -88,6 +88,7 @@ float WdWpAttack::walkSpeed(const WdEnemy& enemy) { return WdUtil::ValueFor(enem
 void WdWpAttack::FireProjectile(Ref<WdAttack> attack, WdVec from, WdVec to) {
     if (Ref<WdProjectile> projectile = prjAgency->Get(skill->code)) {
         projectile->Fire(*hero, attack, from, to);
+        projectile->HitBeforeMuzzle();
     } else {
         log::error(str("no project found for: ", skill->code));
     }

@@ -74,6 +74,8 @@ class WdProjectile : public GoItem, public TriggerHandler {
     virtual float speed() const { return 0; }
     /// Once for each copy that was taken. The attack stays as it is.
     virtual void Fire(WdUnit& owner, Ref<WdAttack> attack, Vec2 from, Vec2 to);
+    /// Whoever presses against its owner stands nearer than where it began.
+    virtual void HitBeforeMuzzle() {}
     virtual void OnAnimEvent(std::string key) {}
     /// Its body came down before the end.
     virtual void OnHitGround() {}

@@ -91,6 +91,27 @@ TEST_F(WeaponsTest, ArrowsFlyInAFan) {
     }
 }
 
+/// Neither those who press against the hero nor those who fly or stand above the place that is struck.
+TEST_F(WeaponsTest, NobodyIsTooNearOrTooHigh) {
+    const struct {
+        int weapon, duplicator, enemy;
+        Vec2 at;
+    } cases[] = {{11, 0, 205, {0, -0.3f}}, {11, 2, 100, {0.4f, 0}}, {18, 0, 205, {2, 0}},
+                 {17, 0, 305, {2, 0}},     {36, 0, 324, {2, 0}},    {31, 0, 190, {0, 1.5f}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(str(c.weapon, " against ", c.enemy));
+        Ref<WdEnemy> enemy = newEnemy(c.enemy, WdVec(origin + c.at) - middle);
+        enemy->ai = nullptr;
+        frames(2);
+        hits.clear();
+        arm({{c.weapon, 1}});
+        hero->entity->stats.duplicator = c.duplicator;
+        EXPECT_TRUE(until([&] { return !hits.empty(); }, 4));
+        arm({});
+        clear();
+    }
+}
+
 TEST_F(WeaponsTest, ThePunchesGoOnWithTheNextEnemy) {
     Ref<WdEnemy> first = dummy({1.5f, 0});
     dummy({1.5f, 1.2f});
