@@ -1,45 +1,19 @@
 #include "game/views/WdEnemyActionHandler.hpp"
 
 #include "engine/core/Log.hpp"
-#include "game/area/WdArea.hpp"
 #include "game/units/WdEmSkillFactory.hpp"
+#include "game/views/WdEnemyActor.hpp"
 #include "game/world/RuleUnitRows.hpp"
 
 namespace {
-/// Follows the target unit, or goes to a place.
-class Walk : public WdIWpAttack {
+/// Left to its view.
+class Move : public WdIWpAttack {
     Ref<WdEnemy> enemy;
 
   public:
-    explicit Walk(WdEnemy& enemy) : enemy(&enemy) {}
-
+    explicit Move(WdEnemy& enemy) : enemy(&enemy) {}
     Routine<> Run(Ref<WdUnitAction> action) override {
-        const float range = std::max(action->range, 0.1f);
-        while (!enemy->IsDead()) {
-            const WdVec to = aim(*action);
-            if ((enemy->pos() - to).Len2() < range * range) break;
-            enemy->actor->WalkTo(to);
-            co_await seconds(0.1);
-        }
-        enemy->SetState(WdUnitState::Idle);
-    }
-
-  private:
-    WdVec aim(const WdUnitAction& action) const {
-        if (!action.target.IsEmpty() && enemy->ws().area)
-            if (Ref<WdUnit> target = enemy->ws().area->GetUnit(action.target)) return target->pos();
-        return action.to;
-    }
-};
-
-class Stop : public WdIWpAttack {
-    Ref<WdEnemy> enemy;
-
-  public:
-    explicit Stop(WdEnemy& enemy) : enemy(&enemy) {}
-    Routine<> Run(Ref<WdUnitAction>) override {
-        enemy->SetState(WdUnitState::Idle);
-        co_return;
+        return cast<WdEnemyActor>(enemy->actor)->Move(action);
     }
 };
 }  // namespace
@@ -47,8 +21,8 @@ class Stop : public WdIWpAttack {
 WdEnemyActionHandler::WdEnemyActionHandler(WdEnemy& enemy) : enemy(&enemy) {
     auto skill = [&](int code) { return code > 0 ? WdEmSkillFactory::NewSkill(enemy, code) : nullptr; };
     const RuleEnemy& rule = *enemy.rule;
-    handlers = {{WdUnitActionType::Walk, make<Walk>(enemy)},
-                {WdUnitActionType::Stop, make<Stop>(enemy)},
+    handlers = {{WdUnitActionType::Walk, make<Move>(enemy)},
+                {WdUnitActionType::Stop, make<Move>(enemy)},
                 {WdUnitActionType::Attack1, WdEmAttackFactory::NewAttack(enemy)},
                 {WdUnitActionType::Skill1, skill(rule.s1)},
                 {WdUnitActionType::Skill2, skill(rule.s2)},

@@ -21,6 +21,7 @@ REGISTER(WdEnemyActor);
 void WdEnemyActor::onCreate() {
     WdFighterActorOf::onCreate();
     touches = get<WdUnitCollisionRadar>();
+    givesUp = false;
     orders = make<WdOrderQueue>(*this, WdOrderQueue::Rules{},
                                 [this](Ref<WdUnitAction> order) { return actionHandler->PlayAction(order); });
 }
@@ -93,6 +94,20 @@ void WdEnemyActor::OnGoingIntoPool() {
     actionHandler = nullptr;
     enemy = nullptr;
     unitCore = nullptr;
+}
+
+void WdEnemyActor::onFrame() {
+    WdFighterActorOf::onFrame();
+    if (enemy) rest();
+}
+
+/// Who can't come any nearer to the hero doesn't run on the spot.
+void WdEnemyActor::rest() {
+    const bool walks = enemy->state() == WdUnitState::Walk && nav->enabled();
+    stood = walks && pos() == lastPos ? stood + Time::dt : 0;
+    lastPos = pos();
+    const WdUnitState shown = stood > 0.2f ? WdUnitState::Idle : WdUnitState::Walk;
+    if (walks && unitCore->currentAnim != shown) unitCore->SetAnimation(shown, 0);
 }
 
 void WdEnemyActor::updateSpeed() {

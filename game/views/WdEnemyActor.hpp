@@ -31,6 +31,7 @@ class WdEnemyActor : public WdFighterActorOf<WdIEnemyActor, WdEnemy> {
 
     void OnGoingIntoPool() override;
     void onCreate() override;
+    void onFrame() override;
 
   protected:
     void updateSpeed() override;
@@ -39,12 +40,15 @@ class WdEnemyActor : public WdFighterActorOf<WdIEnemyActor, WdEnemy> {
     void readyBody(bool canMove);
     void MakeDeadBody(float delay);
     Routine<> PlayBirth();
+    void rest();
     void OnAnimEvent(std::string key);
     void OnUnitEnter(Ref<WdUnit> unit);
     void OnScriptPlayStart(Ref<RuleScript> script) { StopAction(); }
 
     Ref<WdUnitCollisionRadar> touches;
     Ref<WdEnemyActionHandler> actionHandler;
+    Vec2 lastPos;
+    float stood = 0;  // seconds, while it wants to walk
     bool doingDead = false;
     float returnEasingDuration = 0.3f;
 };

@@ -78,12 +78,6 @@ void WdNpcActor::ReturnActor() { goPooler->Return(this); }
 
 Routine<> WdNpcActor::play(Ref<WdUnitAction> action) {
     switch (action->type) {
-        case WdUnitActionType::Walk:
-            co_await walk(action);
-            break;
-        case WdUnitActionType::Stop:
-            npc->SetState(WdUnitState::Idle);
-            break;
         case WdUnitActionType::Wait:
             npc->SetState(WdUnitState::Idle);
             co_await seconds(action->param1 / 1000.0);
@@ -92,7 +86,7 @@ Routine<> WdNpcActor::play(Ref<WdUnitAction> action) {
             co_await jump(action->param1);
             break;
         default:
-            log::error("no handler for " + std::string(rec::enumName(action->type)));
+            co_await Move(action);
     }
 }
 

@@ -102,18 +102,11 @@ void WdPetActor::OnLightColor(Color sky, float easing) {
 // --- Orders
 
 Routine<> WdPetActor::play(Ref<WdUnitAction> action) {
-    switch (action->type) {
-        case WdUnitActionType::Walk:
-            co_await walk(action);
-            break;
-        case WdUnitActionType::Stop:
-            pet->SetState(WdUnitState::Idle);
-            break;
-        case WdUnitActionType::Attack1:
-            if (const Ref<WdIWpAttack> mine = attack) co_await mine->Run(action);
-            break;
-        default:
-            log::error("no handler for " + std::string(rec::enumName(action->type)));
+    const Ref<WdIWpAttack> mine = attack;
+    if (action->type != WdUnitActionType::Attack1) {
+        co_await Move(action);
+    } else if (mine) {
+        co_await mine->Run(action);
     }
 }
 

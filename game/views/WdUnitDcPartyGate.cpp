@@ -123,8 +123,8 @@ void WdUnitDcPartyGate::OnTouch(WdHero& hero) {
 
 void WdUnitDcPartyGate::OnWalkDone(WdHero& hero) {
     const auto gate = value<WdGateValue>();
-    const int required = gate->keyRequired;
-    if (!hasKey(required)) return;
+    const int required = gate ? gate->keyRequired : 0;
+    if (!gate || !hasKey(required)) return;
     if (const WdEnterAreaError error = CanEnter(); error != WdEnterAreaError::None)
         return say("enter.area.error." + std::string(rec::enumName(error)));
     const auto enter = enterArea(targetArea, 0);

@@ -43,6 +43,16 @@ class WdWalkerActorOf : public WdUnitActorOf<Interface> {
         this->node().setLocalPosition(Vec2(pos));
         if (nav->enabled()) nav->warp(pos);
     }
+    /// Carries out an order that everybody understands: to walk or to stop.
+    Routine<> Move(Ref<WdUnitAction> action) {
+        if (action->type == WdUnitActionType::Walk) {
+            co_await walk(action);
+        } else if (action->type != WdUnitActionType::Stop) {
+            log::error("no handler for " + std::string(rec::enumName(action->type)));
+            co_return;
+        }
+        model().SetState(WdUnitState::Idle);
+    }
     void TurnNav(bool on) { nav->setEnabled(on); }
     void TurnCollider(bool on) {
         if (collider2D) collider2D->setEnabled(on);
@@ -90,26 +100,25 @@ class WdWalkerActorOf : public WdUnitActorOf<Interface> {
         debugBT = nullptr;
     }
     virtual void updateSpeed() = 0;
-    /// Of the order to walk: follows the target unit or goes to a place, until it is near enough or as near
-    /// as one gets.
-    Routine<> walk(Ref<WdUnitAction> action) {
-        const float range = std::max(action->range, 0.1f);
-        while (true) {
-            const WdVec to = aim(*action);
-            if ((model().pos() - to).Len2() < range * range) break;
-            this->WalkTo(to);
-            co_await seconds(0.1);
-            if (nav->enabled() && !nav->walking()) break;
-        }
-        model().SetState(WdUnitState::Idle);
-    }
     Unit& model() const { return static_cast<Unit&>(*this->unit()); }
 
     AutoWired<GoPooler> goPooler;
     Ref<CircleCollider> collider2D;
+    bool givesUp = true;     // a walk that gets no nearer
     WdUnitState nextAnim{};  // shown in the next frame
 
   private:
+    /// Follows the target unit or goes to a place.
+    Routine<> walk(Ref<WdUnitAction> action) {
+        const float range = std::max(action->range, 0.1f);
+        while (!model().IsDead()) {
+            const WdVec to = aim(*action);
+            if ((model().pos() - to).Len2() < range * range) break;
+            this->WalkTo(to);
+            co_await seconds(0.1);
+            if (givesUp && nav->enabled() && !nav->walking()) break;
+        }
+    }
     WdVec aim(const WdUnitAction& action) const {
         if (!action.target.IsEmpty() && model().ws().area)
             if (Ref<WdUnit> target = model().ws().area->GetUnit(action.target)) return target->pos();

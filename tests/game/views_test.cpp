@@ -60,6 +60,20 @@ TEST_F(EnemyViewTest, WalksAndShowsTheLastStateOfAFrame) {
     EXPECT_EQ(view(enemy).unitCore->currentAnim, WdUnitState::Idle);
 }
 
+TEST_F(EnemyViewTest, WhoGetsNoNearerDoesntRunOnTheSpot) {
+    Ref<WdEnemy> enemy = tamed(100, {0, 0});
+    frames(3);
+    const WdVec far = middle + WdVec(0, -60);
+    enemy->PlayAction(walk(far));
+    seconds(0.5);
+    EXPECT_EQ(view(enemy).unitCore->currentAnim, WdUnitState::Walk);
+    EXPECT_TRUE(until([&] { return view(enemy).unitCore->currentAnim == WdUnitState::Idle; }, 30));
+    EXPECT_EQ(enemy->state(), WdUnitState::Walk);
+    enemy->PlayAction(walk(middle));
+    seconds(0.3);
+    EXPECT_EQ(view(enemy).unitCore->currentAnim, WdUnitState::Walk);
+}
+
 TEST_F(EnemyViewTest, HitsPushIt) {
     struct Case {
         float power;
