@@ -18,6 +18,9 @@ struct Target {
     void begin(int wantedWidth, int wantedHeight);
 };
 
+/// What the player sees: 0, or without a window the buffer of a picture that stands in for it.
+inline uint32_t window = 0;
+
 /// One quad over the whole viewport, from (0, 0) to (1, 1).
 void drawAll();
 void forget();

@@ -8,6 +8,9 @@
 #include "engine/input/Input.hpp"
 
 static SDL_GLContext context = nullptr;
+/// In place of a window: what SDL has for that doesn't change its size.
+static gl::Target page;
+static bool offscreen = false;
 
 static bool fail(const char* what) {
     log::error(str("no picture: ", what, " (", SDL_GetError(), "). The game needs OpenGL ES 3.0."));
@@ -17,7 +20,8 @@ static bool fail(const char* what) {
 
 bool Renderer::start(const Options& options) {
     if (window_) return true;
-    if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    offscreen = options.offscreen;
+    if (offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     static bool screen = false, driver = false;
     if (!screen) screen = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     if (!screen) return fail("there is no screen");
@@ -34,7 +38,7 @@ bool Renderer::start(const Options& options) {
     if (!window_) return fail("the window can't be opened");
     context = SDL_GL_CreateContext(window_);
     if (!context) return fail("the graphics card can't draw into the window");
-    SDL_GL_SetSwapInterval(options.waitForScreen && !options.offscreen);
+    SDL_GL_SetSwapInterval(options.waitForScreen && !offscreen);
     int w = 0, h = 0;
     SDL_GL_GetDrawableSize(window_, &w, &h);
     Input::screen = {float(w), float(h)};
@@ -46,6 +50,8 @@ void Renderer::stop() {
     context = nullptr;
     if (window_) SDL_DestroyWindow(window_);
     window_ = nullptr;
+    page = {};
+    gl::window = 0;
     ++Sprite::age;
     Atlas::forget();
     gl::forget();
@@ -56,7 +62,11 @@ void Renderer::draw() {
     int w = 0, h = 0;
     SDL_GL_GetDrawableSize(window_, &w, &h);
     Vec2 size{float(w), float(h)};
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    if (offscreen) {
+        page.begin(w, h);
+        gl::window = page.buffer;
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
     glViewport(0, 0, w, h);
     std::vector<Camera*> cameras = Stage::cameras.all();
     std::sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->depth < b->depth; });
@@ -66,7 +76,7 @@ void Renderer::draw() {
     }
     for (Camera* c : cameras)
         if (c->enabled()) Stage::draw(*c, size);
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
     glViewport(0, 0, w, h);
     if (!drawInterface) return;
     static Batch batch;

@@ -26,6 +26,9 @@ class Renderer {
 
     /// Draws one frame and shows it.
     static void render();
+    /// The share of the screen's pixels, in each direction, that light and colours of the world are computed
+    /// for. Art pixels and the interface stay as sharp as they are.
+    static inline float resolution = 1;
     /// Draws the interface, in screen pixels with the origin at the lower left.
     static inline std::function<void(Batch&)> drawInterface;
 

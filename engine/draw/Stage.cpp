@@ -1,9 +1,11 @@
 #include "engine/draw/Stage.hpp"
 
 #include "engine/draw/Gl.hpp"
+#include "engine/draw/Renderer.hpp"
 
 // The world is drawn in art pixels, the light beside it at half that size. Both come together when they are
-// enlarged to the window: there the picture moves by single pixels of the screen.
+// enlarged to the window: there the picture moves by single pixels of the screen. With a lower resolution
+// they come together in fewer pixels before that, a few for each art pixel.
 
 namespace {
 const char* const lightVertex = R"(
@@ -59,7 +61,7 @@ void main() {
 constexpr float most = 1.25f;
 
 struct Screen {
-    gl::Target world, light{.format = GL_RGB10_A2};
+    gl::Target world, light{.format = GL_RGB10_A2}, lit;
     uint32_t lightProgram = 0;
     std::array<uint32_t, 8> finalPrograms{};
     uint32_t age = 0;
@@ -122,28 +124,41 @@ void setFilter(int filter) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
 }
 
-/// Enlarges the picture into the camera's part of the window. `from`: its lower left corner in the picture.
-void enlarge(const Camera& camera, const Rect& port, Vec2 from, float scale, bool lit) {
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
+/// What happens to the world's picture on its way to the player.
+struct Look {
+    bool smooth = false;  // edges of its pixels fall between those of the screen
+    bool lit = false;
+    Color filter{1, 1, 1, 1};  // alpha: how colourful
+    bool plain() const { return !lit && filter == Color{1, 1, 1, 1}; }
+};
+
+/// Draws a part of the picture over the whole viewport, `scale` pixels for each of its own. `from`: its lower
+/// left corner in the picture.
+void enlarge(const gl::Target& picture, Vec2 from, Vec2 viewport, float scale, const Look& look) {
     glDisable(GL_BLEND);
-    bool smooth = std::abs(scale - std::round(scale)) > 0.001f;
-    Color f = camera.colorFilter;
-    bool filter = camera.saturation != 0 || !(f.withAlpha(1) == Color{1, 1, 1, 1});
-    uint32_t program = finalProgram(smooth, lit, filter);
+    uint32_t program = finalProgram(look.smooth, look.lit, look.filter != Color{1, 1, 1, 1});
     glUseProgram(program);
-    if (lit) {
+    if (look.lit) {
         glActiveTexture(GL_TEXTURE1);
         glBindTexture(GL_TEXTURE_2D, screen.light.texture);
         setFilter(GL_LINEAR);
         glActiveTexture(GL_TEXTURE0);
     }
-    glBindTexture(GL_TEXTURE_2D, screen.world.texture);
-    setFilter(smooth ? GL_LINEAR : GL_NEAREST);
-    glUniform4f(glGetUniformLocation(program, "filter_"), f.r, f.g, f.b, 1 + camera.saturation / 100);
-    glUniform4f(glGetUniformLocation(program, "part"), from.x, from.y, port.w / scale, port.h / scale);
+    glBindTexture(GL_TEXTURE_2D, picture.texture);
+    setFilter(look.smooth ? GL_LINEAR : GL_NEAREST);
+    const Color& f = look.filter;
+    glUniform4f(glGetUniformLocation(program, "filter_"), f.r, f.g, f.b, f.a);
+    glUniform4f(glGetUniformLocation(program, "part"), from.x, from.y, viewport.x / scale,
+                viewport.y / scale);
     glUniform1f(glGetUniformLocation(program, "scale"), scale);
     gl::drawAll();
+}
+
+/// Pixels for each art pixel in which light and colours are computed; 0: as many as the screen has.
+int fineness(float scale, Vec2 window) {
+    constexpr float wide = 1440;  // on such a screen nobody sees single pixels
+    float share = Renderer::resolution * (window.x >= wide ? 0.5f : 1);
+    return share < 1 ? std::max(1, int(scale * share)) : 0;
 }
 }  // namespace
 
@@ -176,5 +191,20 @@ void Stage::draw(Camera& camera, Vec2 window) {
 
     const Lighting* lighting = Lighting::main();
     if (lighting) drawLights(*lighting, view);
-    enlarge(camera, port, corner - view.origin, scale, lighting != nullptr);
+    const bool smooth = std::abs(scale - std::round(scale)) > 0.001f;
+    Look look{smooth, lighting != nullptr, camera.colorFilter.withAlpha(1 + camera.saturation / 100)};
+    const gl::Target* picture = &screen.world;
+    Vec2 from = corner - view.origin;
+    if (int fine = look.plain() ? 0 : fineness(scale, window)) {
+        screen.lit.begin(width * fine, height * fine);
+        enlarge(screen.world, {}, {float(width * fine), float(height * fine)}, float(fine),
+                {false, look.lit, look.filter});
+        picture = &screen.lit;
+        from *= float(fine);
+        scale /= float(fine);
+        look = {smooth};
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
+    glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
+    enlarge(*picture, from, port.size(), scale, look);
 }

@@ -68,7 +68,6 @@ class Collider : public Component {
     struct Held {
         Collider* other;  // which tells when it goes
         uint32_t number;
-        bool seen;
     };
     std::vector<Held> held_;
     std::vector<Collider*> holders_;

@@ -1,5 +1,7 @@
 #include "engine/motion/Triggers.hpp"
 
+#include <span>
+
 namespace {
 
 std::vector<Collider*> all;        // in the order in which they were switched on
@@ -9,8 +11,7 @@ std::vector<Collider*> seekers;    // triggers
 // By the number of a collider. They lie together, since each trigger asks many of them.
 std::vector<Collider*> byNumber;
 std::vector<uint32_t> freeNumbers;
-std::vector<uint32_t> marks;  // of the trigger that looked at it last
-std::vector<int> slots;       // its place there, or -1
+std::vector<uint32_t> marks;  // by the trigger that looked at it last: it holds it, or it sees it, too
 uint32_t mark = 0;
 
 /// Targets by place, row by row. What lies beyond the squares counts as lying in the outermost ones.
@@ -19,8 +20,7 @@ class Squares {
     struct Item {
         Vec2 center;
         float radius;
-        uint32_t number;
-        bool box;
+        uint32_t number : 31, box : 1;
     };
 
     void place(const Item& item) { (item.radius > widest ? large_ : placed_).push_back(item); }
@@ -41,14 +41,17 @@ class Squares {
         placed_.clear();
         items_.insert(items_.end(), large_.begin(), large_.end());
         large_.clear();
+        found_.resize(items_.size());
     }
-    /// All whose circle touches that one.
-    template <class Visit>
-    void each(Vec2 center, float radius, Visit visit) const {
+    /// All whose circle touches that one, until the next call.
+    std::span<const Item> touching(Vec2 center, float radius) {
+        Item* next = found_.data();
         auto look = [&](size_t from, size_t to) {
-            for (size_t i = from; i < to; ++i) {
-                float reach = radius + items_[i].radius;
-                if ((items_[i].center - center).length2() < reach * reach) visit(items_[i]);
+            // In a crowd nobody foresees who is near enough: so there is no branch.
+            for (const Item& i : std::span(items_).subspan(from, to - from)) {
+                float reach = radius + i.radius;
+                *next = i;
+                next += (i.center - center).length2() < reach * reach;
             }
         };
         Vec2 at = center - corner_;
@@ -57,6 +60,7 @@ class Squares {
         for (int y = square(at.y - reach); y <= top; ++y)
             look(start_[size_t(y * count + left)], start_[size_t(y * count + right + 1)]);
         look(start_.back(), items_.size());
+        return {found_.data(), next};
     }
 
   private:
@@ -65,7 +69,7 @@ class Squares {
     static int square(float v) { return int(std::clamp(v / side, 0.0f, float(count - 1))); }
     Vec2 corner_;
     std::array<uint32_t, count * count + 1> start_{}, next_{};
-    std::vector<Item> placed_, large_, items_;
+    std::vector<Item> placed_, large_, items_, found_;
 };
 Squares squares;
 
@@ -83,7 +87,6 @@ uint32_t Triggers::takeNumber(Collider& c) {
         freeNumbers.push_back(uint32_t(byNumber.size()));
         byNumber.push_back(nullptr);
         marks.push_back(0);
-        slots.push_back(-1);
     }
     uint32_t number = freeNumbers.back();
     freeNumbers.pop_back();
@@ -128,26 +131,20 @@ void Triggers::sort() {
 void Triggers::look(Collider& t) {
     static std::vector<Collider*> entered;
     entered.clear();
-    ++mark;
-    for (size_t i = 0; i < t.held_.size(); ++i) {
-        marks[t.held_[i].number] = mark;
-        slots[t.held_[i].number] = int(i);
-        t.held_[i].seen = false;
-    }
+    const uint32_t held = ++mark, seen = ++mark;
+    for (const Collider::Held& h : t.held_) marks[h.number] = held;
+    size_t stayed = 0;
     auto found = [&](uint32_t number) {
-        if (marks[number] == mark) {
-            if (slots[number] >= 0) t.held_[size_t(slots[number])].seen = true;
-            return;
-        }
-        marks[number] = mark;
-        slots[number] = -1;
+        uint32_t before = std::exchange(marks[number], seen);
+        if (before == held) ++stayed;
+        if (before == held || before == seen) return;
         Collider* c = byNumber[number];
         if (!c->unit_ || c->unit_ != t.unit_) entered.push_back(c);
     };
-    squares.each(t.now_.center, t.now_.radius, [&](const Squares::Item& item) {
+    for (const Squares::Item& item : squares.touching(t.now_.center, t.now_.radius)) {
         bool boxes = item.box || t.now_.box;
         if (!boxes || Collider::touch(byNumber[item.number]->now_, t.now_)) found(item.number);
-    });
+    }
     // Walls stand on the ground: what flies meets them with the point that it flies over.
     Collider::Shape foot = t.now_;
     if (!foot.box) {
@@ -160,16 +157,17 @@ void Triggers::look(Collider& t) {
     auto note = [&](Collider* other, bool in) {
         contacts.push_back({&t, other, t.activation_, other->activation_, in});
     };
-    std::erase_if(t.held_, [&](const Collider::Held& h) {
-        // What was only switched off stays while it is there.
-        if (h.seen || (!h.other->live() && h.other->touches(t.now_))) return false;
-        std::erase(h.other->holders_, &t);
-        note(h.other, false);
-        return true;
-    });
+    if (stayed < t.held_.size())
+        std::erase_if(t.held_, [&](const Collider::Held& h) {
+            // What was only switched off stays while it is there.
+            if (marks[h.number] == seen || (!h.other->live() && h.other->touches(t.now_))) return false;
+            std::erase(h.other->holders_, &t);
+            note(h.other, false);
+            return true;
+        });
     std::sort(entered.begin(), entered.end(), [](Collider* a, Collider* b) { return a->order_ < b->order_; });
     for (Collider* c : entered) {
-        t.held_.push_back({c, c->number_, true});
+        t.held_.push_back({c, c->number_});
         c->holders_.push_back(&t);
         note(c, true);
     }

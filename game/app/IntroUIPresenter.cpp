@@ -2,6 +2,7 @@
 
 #include "engine/app/Device.hpp"
 #include "engine/core/Files.hpp"
+#include "engine/draw/Renderer.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/TextLocale.hpp"
@@ -89,6 +90,16 @@ void SceneSwitcher::onStart() { run(load()); }
 
 Routine<> SceneSwitcher::load() {
     co_await nextFrame();
+    switch (settingService->value->graphicQuality) {
+        case SettingGraphicQuality::Low:
+            Renderer::resolution = 5 / 11.f;
+            break;
+        case SettingGraphicQuality::Good:
+            Renderer::resolution = 8 / 11.f;
+            break;
+        default:
+            Renderer::resolution = 1;
+    }
     co_await nextFrame();
     Scenes::load(std::string(rec::enumName(UIPresenterBase::GetNextScene())));
 }

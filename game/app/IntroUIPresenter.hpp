@@ -39,6 +39,8 @@ class GameLogo : public Component {
 
 /// Lies between all scenes and loads the next one.
 class SceneSwitcher : public Component {
+    AutoWired<SettingService> settingService;
+
   public:
     void onStart() override;
 

@@ -41,8 +41,10 @@ static void sprites(benchmark::State& state) {
 }
 BENCHMARK(sprites)->Unit(benchmark::kMicrosecond);
 
-/// A whole frame of a cellar at night, with the rasteriser.
+/// A whole frame of a cellar at night, with the rasteriser; elevenths of the resolution as the settings have
+/// it.
 static void night(benchmark::State& state) {
+    Renderer::resolution = float(state.range(0)) / 11;
     Renderer::start({.width = 1280, .height = 720, .offscreen = true});
     Scenes::startNew();
     {
@@ -56,8 +58,15 @@ static void night(benchmark::State& state) {
     }
     Scenes::clear();
     Renderer::stop();
+    Renderer::resolution = 1;
 }
-BENCHMARK(night)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(night)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond)
+    ->Arg(11)
+    ->Arg(8)
+    ->Arg(5);
 
 /// A picture over the whole window, as behind the title.
 static void ui(benchmark::State& state) {
