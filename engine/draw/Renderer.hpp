@@ -26,9 +26,9 @@ class Renderer {
 
     /// Draws one frame and shows it.
     static void render();
-    /// The share of the screen's pixels, in each direction, that light and colours of the world are computed
-    /// for. Art pixels and the interface stay as sharp as they are.
-    static inline float resolution = 1;
+    /// In how many pixels, each way, the light and colours of an art pixel are computed; 0: in all that the
+    /// screen has for it. Fewer cost less time; art and interface stay as sharp as they are.
+    static inline int fineness = 0;
     /// Draws the interface, in screen pixels with the origin at the lower left.
     static inline std::function<void(Batch&)> drawInterface;
 

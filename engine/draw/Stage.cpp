@@ -4,8 +4,8 @@
 #include "engine/draw/Renderer.hpp"
 
 // The world is drawn in art pixels, the light beside it at half that size. Both come together when they are
-// enlarged to the window: there the picture moves by single pixels of the screen. With a lower resolution
-// they come together in fewer pixels before that, a few for each art pixel.
+// enlarged to the window: there the picture moves by single pixels of the screen. With less
+// fineness they come together before that, in fewer pixels.
 
 namespace {
 const char* const lightVertex = R"(
@@ -153,13 +153,6 @@ void enlarge(const gl::Target& picture, Vec2 from, Vec2 viewport, float scale, c
     glUniform1f(glGetUniformLocation(program, "scale"), scale);
     gl::drawAll();
 }
-
-/// Pixels for each art pixel in which light and colours are computed; 0: as many as the screen has.
-int fineness(float scale, Vec2 window) {
-    constexpr float wide = 1440;  // on such a screen nobody sees single pixels
-    float share = Renderer::resolution * (window.x >= wide ? 0.5f : 1);
-    return share < 1 ? std::max(1, int(scale * share)) : 0;
-}
 }  // namespace
 
 void Stage::draw(Camera& camera, Vec2 window) {
@@ -195,7 +188,7 @@ void Stage::draw(Camera& camera, Vec2 window) {
     Look look{smooth, lighting != nullptr, camera.colorFilter.withAlpha(1 + camera.saturation / 100)};
     const gl::Target* picture = &screen.world;
     Vec2 from = corner - view.origin;
-    if (int fine = look.plain() ? 0 : fineness(scale, window)) {
+    if (int fine = Renderer::fineness; fine > 0 && float(fine) < scale && !look.plain()) {
         screen.lit.begin(width * fine, height * fine);
         enlarge(screen.world, {}, {float(width * fine), float(height * fine)}, float(fine),
                 {false, look.lit, look.filter});

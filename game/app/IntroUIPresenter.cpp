@@ -90,16 +90,10 @@ void SceneSwitcher::onStart() { run(load()); }
 
 Routine<> SceneSwitcher::load() {
     co_await nextFrame();
-    switch (settingService->value->graphicQuality) {
-        case SettingGraphicQuality::Low:
-            Renderer::resolution = 5 / 11.f;
-            break;
-        case SettingGraphicQuality::Good:
-            Renderer::resolution = 8 / 11.f;
-            break;
-        default:
-            Renderer::resolution = 1;
-    }
+    const SettingGraphicQuality quality = settingService->value->graphicQuality;
+    Renderer::fineness = quality == SettingGraphicQuality::Low    ? 1
+                         : quality == SettingGraphicQuality::Good ? 2
+                                                                  : 0;
     co_await nextFrame();
     Scenes::load(std::string(rec::enumName(UIPresenterBase::GetNextScene())));
 }

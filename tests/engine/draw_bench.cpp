@@ -44,11 +44,12 @@ BENCHMARK(sprites)->Unit(benchmark::kMicrosecond);
 /// A whole frame of a cellar at night, with the rasteriser; elevenths of the resolution as the settings have
 /// it.
 static void night(benchmark::State& state) {
-    Renderer::resolution = float(state.range(0)) / 11;
+    Renderer::fineness = int(state.range(0));
     Renderer::start({.width = 1280, .height = 720, .offscreen = true});
     Scenes::startNew();
     {
         NightScene scene;
+        scene.camera->orthographicSize = 4.5f;  // as in the game
         for (auto _ : state) {
             Renderer::render();
             glFinish();
@@ -58,15 +59,9 @@ static void night(benchmark::State& state) {
     }
     Scenes::clear();
     Renderer::stop();
-    Renderer::resolution = 1;
+    Renderer::fineness = 0;
 }
-BENCHMARK(night)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime()
-    ->Unit(benchmark::kMillisecond)
-    ->Arg(11)
-    ->Arg(8)
-    ->Arg(5);
+BENCHMARK(night)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond)->DenseRange(0, 2);
 
 /// A picture over the whole window, as behind the title.
 static void ui(benchmark::State& state) {

@@ -165,6 +165,9 @@ TEST_F(Draw, worldAndScreen) {
     EXPECT_EQ(camera->worldToScreen({10, 20}), (Vec2{150, 50}));
     EXPECT_EQ(camera->screenToWorld({100, 0}), (Vec2{5, 15}));
     EXPECT_EQ(Camera::main(), camera);
+    camera->viewport = {0, 0, 1, 1};
+    camera->clearColor = {1, 0, 0, 1};
+    EXPECT_EQ(Renderer::picture().at(199, 99), (Color{1, 0, 0, 1}));  // the window grew, and the picture too
 }
 
 TEST_F(Draw, darknessAndLight) {
@@ -175,10 +178,13 @@ TEST_F(Draw, darknessAndLight) {
     auto* light = add("Light", {0.75f, 0})->add<Light2D>();
     light->size = 0.5f;
     light->color = {1, 0.5f, 0, 1};
-    auto p = Renderer::picture();
-    EXPECT_EQ(pixel(p, 0, 8), "333366");
-    EXPECT_EQ(pixel(p, -8, 0), "FFFFFF");
-    EXPECT_GT(p.at(84, 48).r, 0.9f);
+    for (int fineness : {2, 1, 0}) {
+        Renderer::fineness = fineness;
+        auto p = Renderer::picture();
+        EXPECT_EQ(pixel(p, 0, 8), "333366");
+        EXPECT_EQ(pixel(p, -8, 0), "FFFFFF");
+        EXPECT_GT(p.at(84, 48).r, 0.9f);
+    }
     lighting->setEnabled(false);
     EXPECT_EQ(pixel(Renderer::picture(), 0, 8), "FFFFFF");
     camera->colorFilter = {2.83f, 0.5f, 1, 1};
