@@ -28,32 +28,6 @@ struct StubPetActor : StubActionActor<WdIPetActor> {
     void OnUpdateSpeed() override {}
     void TurnCollider(bool) override {}
 };
-struct StubHeroActor : StubActor<WdIHeroActor> {
-    Ref<Object> carry() const override { return nullptr; }
-    Ref<WdUnitAction> currentAction() const override { return nullptr; }
-    void PlayAction(Ref<WdUnitAction> action) override { actions.push_back(action); }
-    void PlayParallelAction(Ref<WdUnitAction>) override {}
-    void PlayActions(std::vector<Ref<WdUnitAction>> all) override { actions = all; }
-    void PlaySimpleTalk(std::string) override {}
-    bool HasAction(WdUnitActionType) const override { return false; }
-    void SetForward(Vec2) override {}
-    void SetFaceSide(WdUnitFaceSide) override {}
-    void LookAt(Vec2) override {}
-    void OnChangeState(WdUnitState, WdUnitState) override {}
-    void OnHit(WdDamageSet&) override {}
-    void OnBack() override {}
-    void OnSetTarget(Ref<WdUnit>) override {}
-    void OnCcRemoved(const std::vector<Ref<WdCc>>&) override {}
-    void OnUpdateSpeed() override {}
-    void OnCcAttached(WdCc&) override {}
-    void Refresh() override {}
-    Handle<> Run(Routine<>) override { return {}; }
-    void TurnCollider(bool) override {}
-    void AssignDebugBT(Ref<BehaviorTree>) override {}
-    void OnSkillUpdated(WdSkillKey) override {}
-    void SetBaseTint(Color) override {}
-    void SetBaseColor(Color) override {}
-};
 struct StubNpcActor : StubActionActor<WdINpcActor> {
     bool busy = false;
     bool hasAction() const override { return busy; }
@@ -215,8 +189,8 @@ TEST_F(NpcTest, followsTheHeroAndTalks) {
     hero->actor = heroView;
     npc->OnTarget(*hero);
     heroView->actions[0]->onDone();
-    EXPECT_EQ(heroView->actions[1]->type, WdUnitActionType::Talk);
-    EXPECT_EQ(heroView->actions[1]->target, npc->key());
+    EXPECT_EQ(heroView->actions[0]->type, WdUnitActionType::Talk);
+    EXPECT_EQ(heroView->actions[0]->target, npc->key());
 }
 
 TEST_F(NpcTest, tellsOnceOfItsQuest) {

@@ -9,51 +9,6 @@ using testing::HasSubstr;
 using testing::StartsWith;
 
 namespace {
-/// Sees what a test puts in front of it.
-struct HeroRadar : StubRadar {
-    Ref<WdResource> resource;
-    Ref<WdUnit> other;
-    Ref<WdResource> GetNearestResource(WdUnit&) const override { return resource; }
-    Ref<WdUnit> GetNearest(WdUnit&, int types) const override { return types == 156 ? other : nullptr; }
-};
-
-struct StubHeroActor : StubActor<WdIHeroActor> {
-    Ref<HeroRadar> eyes = make<HeroRadar>();
-
-    Ref<WdIUnitRadar> radar() const override { return eyes; }
-    Ref<Object> carry() const override { return nullptr; }
-    Ref<WdUnitAction> currentAction() const override { return nullptr; }
-    void PlayAction(Ref<WdUnitAction> action) override { PlayActions({action}); }
-    void PlayParallelAction(Ref<WdUnitAction> action) override {
-        told += str("beside:", rec::enumName(action->type), action->skill.code, ' ');
-    }
-    void PlayActions(std::vector<Ref<WdUnitAction>> orders) override {
-        actions = orders;
-        for (const Ref<WdUnitAction>& action : orders) told += str(rec::enumName(action->type), ' ');
-    }
-    void PlaySimpleTalk(std::string) override {}
-    bool HasAction(WdUnitActionType) const override { return false; }
-    void SetForward(Vec2) override {}
-    void SetFaceSide(WdUnitFaceSide) override {}
-    void LookAt(Vec2) override {}
-    void OnChangeState(WdUnitState, WdUnitState to) override { told += str("->", rec::enumName(to), ' '); }
-    void OnHit(WdDamageSet&) override { told += "hit "; }
-    void OnBack() override { told += "back "; }
-    void OnSetTarget(Ref<WdUnit> target) override { told += target ? "target " : "no-target "; }
-    void OnCcRemoved(const std::vector<Ref<WdCc>>& removed) override {
-        for (const Ref<WdCc>& cc : removed) told += str('-', rec::enumName(cc->type), ' ');
-    }
-    void OnUpdateSpeed() override {}
-    void OnCcAttached(WdCc& cc) override { told += str('+', rec::enumName(cc.type), ' '); }
-    void Refresh() override {}
-    Handle<> Run(Routine<> routine) override { return run(core_, std::move(routine)); }
-    void TurnCollider(bool) override {}
-    void AssignDebugBT(Ref<BehaviorTree>) override {}
-    void OnSkillUpdated(WdSkillKey) override { told += "skill "; }
-    void SetBaseTint(Color) override {}
-    void SetBaseColor(Color) override {}
-};
-
 struct Counts : Object {
     int dead = 0, back = 0, heal = 0, drink = 0;
     void onDead() { ++dead; }
@@ -277,7 +232,7 @@ TEST_F(HeroTest, AttacksTheNearestEnemyInReach) {
     handler.remain = 0;
     float rims = hero->radius() + enemyRow(1).radius;
     auto target = enemy({5.5f + rims + 3.03f, 5.5f});
-    view->eyes->units = {target};
+    view->core_->radar_->units = {target};
     view->take();
     tick(*hero);
     EXPECT_EQ(view->take(), "target ");  // chosen, but too far
@@ -312,7 +267,7 @@ TEST_F(HeroTest, FurtherAttacksRunBeside) {
     EXPECT_EQ(hero->skillHandlers.size(), 2u);
     for (int i = 0; i < 32; ++i) tick(*hero);
     EXPECT_EQ(view->take(), "");  // cools down only while somebody is about
-    view->eyes->units = {enemy({100, 100})};
+    view->core_->radar_->units = {enemy({100, 100})};
     for (int i = 0; i < 17; ++i) tick(*hero);
     EXPECT_THAT(view->take(), HasSubstr("beside:Skill12 "));
 }
@@ -323,10 +278,10 @@ TEST_F(HeroTest, RadarWakesHandlersOfABoundView) {
     auto& handler = dynamic_cast<WdHeroMainSkillHandler&>(*hero->GetMainSkillHandler());
     tick(*hero);
     EXPECT_GT(handler.nextCheck, 0);
-    view->eyes->enter.Fire(enemy({1, 1}));
+    view->core_->radar_->enter.Fire(enemy({1, 1}));
     EXPECT_EQ(handler.nextCheck, 0);
     hero->RemoveActor();
-    EXPECT_EQ(view->eyes->enter.size(), 0u);
+    EXPECT_EQ(view->core_->radar_->enter.size(), 0u);
     tick(*hero);  // lives on without a view
 }
 
@@ -358,8 +313,8 @@ TEST_F(HeroTest, MinesAtItsRhythm) {
     record->hp = 10;
     auto tree = make<WdResource>(record);
     tree->Boot(*world);
-    view->eyes->resource = tree;
-    view->eyes->other = tree;
+    view->core_->radar_->resource = tree;
+    view->core_->radar_->other = tree;
     hero->entity->stats.Refresh({WdStat(WdStatType::Life, 1000), WdStat(WdStatType::CoolReduction, 1)});
     tick(*hero);
     EXPECT_EQ(view->take(), "target ");
@@ -372,7 +327,7 @@ TEST_F(HeroTest, MinesAtItsRhythm) {
     for (int i = 0; i < 8; ++i) tick(*hero);
     EXPECT_EQ(view->take(), "Walk ");  // the walk alone
     enemy({9, 9})->entity->boss = true;
-    view->eyes->other = nullptr;
+    view->core_->radar_->other = nullptr;
     tick(*hero);
     EXPECT_EQ(hero->target.get(), tree.get());  // stays while a boss is about
 }
@@ -436,7 +391,7 @@ TEST_F(HelperTest, StaysOnItsLeash) {
 
 TEST_F(HelperTest, FollowsAndFights) {
     auto foe = enemy({8.5f, 5.5f});
-    helperView->eyes->units = {foe};
+    helperView->core_->radar_->units = {foe};
     foe->entity->pos = {20, 5.5f};  // too far from the main hero
     world->time.SetPlayTime(0.5);
     EXPECT_FALSE(nextOrder());

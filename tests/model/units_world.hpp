@@ -13,8 +13,11 @@
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WorldService.hpp"
 
+/// Sees what a test puts in front of it.
 struct StubRadar : Object, WdIUnitRadar {
-    std::vector<Ref<WdUnit>> units;
+    std::vector<Ref<WdUnit>> units;  // enemies
+    Ref<WdResource> resource;
+    Ref<WdUnit> other;  // to interact with
     EventBusTopic<Ref<WdUnit>> enter, exit;
 
     const std::vector<Ref<WdUnit>>& enemies() const override { return units; }
@@ -23,8 +26,8 @@ struct StubRadar : Object, WdIUnitRadar {
             if (!unit->IsDead()) return unit;
         return nullptr;
     }
-    Ref<WdResource> GetNearestResource(WdUnit&) const override { return nullptr; }
-    Ref<WdUnit> GetNearest(WdUnit&, int) const override { return nullptr; }
+    Ref<WdResource> GetNearestResource(WdUnit&) const override { return resource; }
+    Ref<WdUnit> GetNearest(WdUnit&, int types) const override { return types == 156 ? other : nullptr; }
     bool IsInRadar(WdUnit& unit) const override {
         return std::find(units.begin(), units.end(), Ref<WdUnit>(&unit)) != units.end();
     }
@@ -105,6 +108,40 @@ struct StubEnemyActor : StubActionActor<WdIEnemyActor> {
     void OnUpdateSpeed() override {}
     void SetReturnEasingDuration(float) override {}
     void TurnCollider(bool) override {}
+};
+
+struct StubHeroActor : StubActor<WdIHeroActor> {
+    Ref<Object> carry() const override { return nullptr; }
+    Ref<WdUnitAction> currentAction() const override { return nullptr; }
+    void PlayAction(Ref<WdUnitAction> action) override { PlayActions({action}); }
+    void PlayParallelAction(Ref<WdUnitAction> action) override {
+        told += str("beside:", rec::enumName(action->type), action->skill.code, ' ');
+    }
+    void PlayActions(std::vector<Ref<WdUnitAction>> orders) override {
+        actions = orders;
+        for (const Ref<WdUnitAction>& action : orders) told += str(rec::enumName(action->type), ' ');
+    }
+    void PlaySimpleTalk(std::string) override {}
+    bool HasAction(WdUnitActionType) const override { return false; }
+    void SetForward(Vec2) override {}
+    void SetFaceSide(WdUnitFaceSide) override {}
+    void LookAt(Vec2) override {}
+    void OnChangeState(WdUnitState, WdUnitState to) override { told += str("->", rec::enumName(to), ' '); }
+    void OnHit(WdDamageSet&) override { told += "hit "; }
+    void OnBack() override { told += "back "; }
+    void OnSetTarget(Ref<WdUnit> target) override { told += target ? "target " : "no-target "; }
+    void OnCcRemoved(const std::vector<Ref<WdCc>>& removed) override {
+        for (const Ref<WdCc>& cc : removed) told += str('-', rec::enumName(cc->type), ' ');
+    }
+    void OnUpdateSpeed() override {}
+    void OnCcAttached(WdCc& cc) override { told += str('+', rec::enumName(cc.type), ' '); }
+    void Refresh() override {}
+    Handle<> Run(Routine<> routine) override { return run(core_, std::move(routine)); }
+    void TurnCollider(bool) override {}
+    void AssignDebugBT(Ref<BehaviorTree>) override {}
+    void OnSkillUpdated(WdSkillKey) override { told += "skill "; }
+    void SetBaseTint(Color) override {}
+    void SetBaseColor(Color) override {}
 };
 
 /// Delayed calls run when the test's clock has come so far.
