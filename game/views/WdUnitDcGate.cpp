@@ -11,6 +11,7 @@
 #include "game/area/WdBuilding.hpp"
 #include "game/base/SettingService.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/presentation/WdHeroPresenter.hpp"
 #include "game/scenery/WdAreaLightBox.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdMaterialService.hpp"
@@ -85,6 +86,7 @@ int WdUnitDcGate::GetParam2() const {
 }
 
 void WdUnitDcGate::OnHeroEnter(Ref<WdHero> hero) {
+    if (!presenters().heroPresenter()->CanMove()) return;  // a story leads him there
     if (area().key().IsShelter()) {  // the way to a dungeon begins with a question
         hero->actor->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
         return OnWalkDone(*hero);
