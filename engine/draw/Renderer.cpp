@@ -129,3 +129,8 @@ void Renderer::resize(int width, int height) {
 void Renderer::setFullScreen(bool fullScreen) {
     if (window_) SDL_SetWindowFullscreen(window_, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
+
+void Renderer::setWaitForScreen(bool wait) {
+    if (context) SDL_GL_SetSwapInterval(wait);
+}
+bool Renderer::waitsForScreen() { return context && SDL_GL_GetSwapInterval() != 0; }

@@ -44,6 +44,9 @@ class Renderer {
     /// Input tells about it in the next frame, as when the player does it.
     static void resize(int width, int height);
     static void setFullScreen(bool fullScreen);
+    /// One picture for each refresh of the screen.
+    static void setWaitForScreen(bool wait);
+    static bool waitsForScreen();
 
   private:
     static void draw();

@@ -133,7 +133,7 @@ void PushAlert::Display(const std::string& title, const std::string& message) {
     isShown = true;
     titleText->text = title;
     bodyText->text = message;
-    node().setLocalPosition({});
+    get<UiRect>()->setAnchoredPosition({});
     body->setAnchoredPosition({0, 310});
     moveRoutine =
         App::mainUI->Run(TweenExtensions::MoveTo(body, EaseType::easeOutQuad, 0.5f, Vec2{0, 0}, false));

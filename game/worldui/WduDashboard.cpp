@@ -127,8 +127,8 @@ void WduDashboard::OnSelectMenu(int menu) {
     runAfter(0.1, [this, action = actions.at(MenuRow(menu))] { (this->*action)(); }, false);
 }
 
-void WduDashboard::OnClickSetting() { run(OpenPopup(WduPopupType::Setting)); }
-void WduDashboard::OnClickAbout() { run(OpenPopup(WduPopupType::About)); }
+void WduDashboard::OnClickSetting() { worldService->presenters->popups()->OpenPopup(WduPopupType::Setting); }
+void WduDashboard::OnClickAbout() { worldService->presenters->popups()->OpenPopup(WduPopupType::About); }
 void WduDashboard::OnClickDev() { _devMenu->Display(); }
 
 void WduDashboard::OnClickExit() {

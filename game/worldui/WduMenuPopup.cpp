@@ -1,6 +1,7 @@
 #include "game/worldui/WduMenuPopup.hpp"
 
 #include "engine/ui/Button.hpp"
+#include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 
 REGISTER(WduMenuItem);
@@ -72,6 +73,7 @@ void WduMenuPopup::OnNavigate(Ref<UiRect> item) {
 
 void WduMenuPopup::OnClickItem(int key) {
     if (!CanHide()) return;  // it would act, but the list would stay
+    soundService->PlayFx("click", true);
     if (menuSet->onSelect) menuSet->onSelect(key, menuSet);
     Hide();
 }

@@ -10,6 +10,8 @@
 #include "game/app/WduIPopups.hpp"
 #include "game/worldui/WduPopup.hpp"
 
+class SoundService;
+
 struct WduMenuData {
     int key = 0;
     std::string text;
@@ -44,6 +46,7 @@ class WduMenuItem : public GoItem {
 class WduMenuPopup : public WduPopup {
   public:
     AutoWired<GoPooler> goPooler;
+    AutoWired<SoundService> soundService;
     Ref<WduMenuItem> mold;
     Ref<UiRect> content;
     Ref<ScrollView> scrollRect;

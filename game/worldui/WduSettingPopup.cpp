@@ -1,5 +1,6 @@
 #include "game/worldui/WduSettingPopup.hpp"
 
+#include "engine/draw/Renderer.hpp"
 #include "engine/net/Desktop.hpp"
 #include "engine/scene/Action.hpp"
 #include "game/app/EnvironmentService.hpp"
@@ -36,7 +37,7 @@ void WduSettingSelect::Display(const std::string& value, Ref<WduMenuDataSet> men
 }
 
 void WduSettingSelect::OnClickItem() {
-    worldService->presenters->popups()->OpenPopup(WduPopupType::Menu, menuSet);
+    if (Bec::instance.Can()) worldService->presenters->popups()->OpenPopup(WduPopupType::Menu, menuSet);
 }
 
 void WduSettingSelect::fields(rec::Fields& v) { v("valueText", valueText); }
@@ -172,7 +173,7 @@ void WduSettingPopup::displaySwitches() {
         world()->eventBus->onHeroAuraUpdated.Fire();
         settingService->Sync(true);
     });
-    vsync->node().setActive(true);
+    vsync->Display(Renderer::waitsForScreen(), Renderer::setWaitForScreen);
 }
 
 // --- Account, ads, terms

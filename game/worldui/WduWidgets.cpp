@@ -1,6 +1,7 @@
 #include "game/worldui/WduWidgets.hpp"
 
 #include "engine/scene/Action.hpp"
+#include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 
 REGISTER(WduAnimButton);
@@ -111,6 +112,7 @@ void Radio::SetChecked(bool on, bool easing) {
 }
 
 void Radio::OnClickItem() {
+    soundService->PlayFx("click", true);
     SetChecked(!isChecked, true);
     if (onChanged) onChanged(isChecked);
 }

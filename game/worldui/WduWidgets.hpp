@@ -2,6 +2,9 @@
 // Small parts of popups.
 #include "engine/ui/Graphic.hpp"
 #include "game/app/PopupPanelEaser.hpp"
+#include "game/base/BeanContainer.hpp"
+
+class SoundService;
 
 /// Fades in and wobbles like a bubble; the larger the panel, the less.
 class PopupPanelEaserBubble : public PopupPanelEaserMoving {
@@ -55,6 +58,7 @@ class WduButtonBubble : public Component {
 class Radio : public Component {
   public:
     using OnChanged = std::function<void(bool on)>;
+    AutoWired<SoundService> soundService;
     Color offColor, onColor;
     Ref<Image> background, core;  // core: the knob
     bool isChecked = false;
