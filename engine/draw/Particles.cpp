@@ -2,6 +2,7 @@
 
 #include "engine/core/Random.hpp"
 #include "engine/core/Time.hpp"
+#include "engine/draw/TileLayer.hpp"
 
 REGISTER(Particles);
 
@@ -10,7 +11,7 @@ void Particles::fields(rec::Fields& v) {
         "area", area)("most", most)("life", life)("speed", speed)("angle", angle)("gravity", gravity)(
         "drag", drag)("local", local)("sprites", sprites)("colors", colors)("sizes", sizes)("turned", turned)(
         "material", material)("landing", landing)("landingTime", landingTime)("landingChance", landingChance)(
-        "landingOrder", landingOrder);
+        "landingOrder", landingOrder)("landsOn", landsOn);
 }
 
 void Particles::onEnable() {
@@ -62,7 +63,8 @@ void Particles::step(float dt) {
             p.velocity = (p.velocity + gravity * dt) * std::max(0.f, 1 - drag * dt);
             if (!p.landed) p.position += p.velocity * dt;
             ++i;
-        } else if (!p.landed && !landing.empty() && Random::range(0.f, 1.f) < landingChance) {
+        } else if (!p.landed && !landing.empty() && Random::range(0.f, 1.f) < landingChance &&
+                   canLand(p.position)) {
             p.landed = true;
             p.age = 0;
             p.life = landingTime;
@@ -71,6 +73,13 @@ void Particles::step(float dt) {
             particles_.pop_back();
         }
     }
+}
+
+bool Particles::canLand(Vec2 at) const {
+    const Cell cell = Cell::at(local ? at + node().position() : at);
+    return landsOn.empty() || std::ranges::any_of(landsOn, [cell](const Ref<TileLayer>& layer) {
+               return layer && layer->get(cell.x, cell.y);
+           });
 }
 
 void Particles::collect(View& view) {

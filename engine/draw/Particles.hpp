@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/draw/Drawable.hpp"
 
+class TileLayer;
+
 /// Many small pictures: rain, snow, dust, sparks. What a kind looks like is authored.
 class Particles : public Drawable {
   public:
@@ -30,6 +32,7 @@ class Particles : public Drawable {
     float landingTime = 0.3f;
     float landingChance = 1;  // how many of them leave one
     int landingOrder = -1;
+    std::vector<Ref<TileLayer>> landsOn;  // only where one of them has a tile; none: everywhere
 
     void play();
     /// No new ones; those in the air go on.
@@ -53,6 +56,7 @@ class Particles : public Drawable {
         bool landed;
     };
     void emit();
+    bool canLand(Vec2 at) const;
     void step(float dt);
 
     std::vector<Particle> particles_;

@@ -29,7 +29,7 @@ void WdPpDeckValue::fields(rec::Fields& v) { v("tiles", tiles); }
 void WdPpDeckPaint::fields(rec::Fields& v) { v("tiles", tiles); }
 void WdPpLight::fields(rec::Fields& v) {
     v("cam", cam)("lightDawn", lightDawn)("lightDay", lightDay)("lightSunset", lightSunset);
-    v("lightNight", lightNight)("exposureCompensation", exposureCompensation);
+    v("lightNight", lightNight)("exposureCompensation", exposureCompensation)("drizzle", drizzle);
 }
 
 PROFILES(WdPaintProfile, "World/Act/Paint");

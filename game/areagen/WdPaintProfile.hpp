@@ -77,5 +77,6 @@ class WdPpLight : public WdPpBlock {
     Color cam{0, 0, 0, 1};
     Color lightDawn, lightDay, lightSunset, lightNight;
     float exposureCompensation = 0;
+    bool drizzle = false;  // it always rains a little, until the story has ended
     void fields(rec::Fields& v);
 };

@@ -7,11 +7,12 @@
 #include "game/presentation/WdCamera.hpp"
 #include "game/scenery/WdAreaPainter.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldService.hpp"
 
 REGISTER(WdAreaLightBox);
 
-void WdAreaLightBox::fields(rec::Fields& v) { v("lm", lm)("mainCam", mainCam); }
+void WdAreaLightBox::fields(rec::Fields& v) { v("lm", lm)("mainCam", mainCam)("drizzle", drizzle); }
 
 void WdAreaLightBox::onCreate() { instance = this; }
 
@@ -35,6 +36,7 @@ void WdAreaLightBox::RefreshSetting(const WdAreaProfile& profile) {
     const WdPpLight usual, &light = litSetting ? *litSetting : usual;
     camColor = light.cam;
     exposureCompensation = light.exposureCompensation;
+    drizzle->setActive(light.drizzle && !historyService->HasActionHistory(WdActionHistoryType::Ending));
 }
 
 void WdAreaLightBox::RefreshLight() {

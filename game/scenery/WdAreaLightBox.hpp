@@ -8,6 +8,7 @@ class WdArea;
 class WdAreaProfile;
 class WdAreaService;
 class WdCamera;
+class WdHistoryService;
 class WorldService;
 struct Setting;
 
@@ -16,11 +17,13 @@ class WdAreaLightBox : public Component {
     AutoWired<WorldService> worldService;
     AutoWired<SettingService> settingService;
     AutoWired<WdAreaService> areaService;
+    AutoWired<WdHistoryService> historyService;
 
   public:
     // Authored
     Ref<Lighting> lm;  // its node is active while the player wants shadows
     Ref<WdCamera> mainCam;
+    Ref<SceneNode> drizzle;
 
     /// A new colour, and the seconds until it is reached.
     EventBusTopic<Color, float> onLightColor;
