@@ -15,15 +15,22 @@ class WdHaWalkHandler : public WdIHaHandler {
         this->action = action;
         const float range = std::max(action->range, 0.1f);
         const bool isThere = IsArrived(GetTargetPos(), range);
+        double latest = Time::now + patience;
         while (!IsArrived(GetTargetPos(), range)) {
             actor->WalkTo(Vec2(GetTargetPos()));
             co_await seconds(0.03);
+            if (actor->nav->walking() || !actor->nav->enabled()) latest = Time::now + patience;
+            // No way leads there. Who goes on trying wouldn't even defend himself; what was to follow
+            // doesn't.
+            if (Time::now > latest) co_return actor->StopAction();
         }
         if (!isThere && action->range == 0) actor->Slip(GetTargetPos());
         actor->hero->SetState(WdUnitState::Idle);
     }
 
   private:
+    static constexpr double patience = 1;
+
     WdVec GetTargetPos() const {
         const WdHero& hero = *actor->hero;
         if (action->target.IsEmpty() || !hero.ws().area) return action->to;

@@ -100,6 +100,12 @@ void WdHeroActor::OnGoingIntoPool() {
 
 // --- Orders
 
+void WdHeroActor::onFrame() {
+    // Whatever came in the way of a walk: nobody walks on the spot, least of all when he should fight.
+    if (hero && hero->state() == WdUnitState::Walk && !currentAction()) hero->SetState(WdUnitState::Idle);
+    WdFighterActorOf::onFrame();
+}
+
 void WdHeroActor::PlayParallelAction(Ref<WdUnitAction> action) { run(playParallel(action)); }
 
 Routine<> WdHeroActor::playParallel(Ref<WdUnitAction> action) {

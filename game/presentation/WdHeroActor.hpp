@@ -80,6 +80,7 @@ class WdHeroActor : public WdFighterActorOf<WdIHeroActor, WdHero> {
 
     void OnGoingIntoPool() override;
     void onCreate() override;
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   protected:

@@ -177,6 +177,36 @@ TEST_F(WorldTest, OrdersMayGiveNewOrders) {
     EXPECT_EQ(dropped, 0);
 }
 
+TEST_F(WorldTest, WhereNoWayLeadsTheHeroGivesUp) {
+    openWorld();
+    enter(0, 1);
+    seconds(1.5);
+    int arrived = 0;
+    auto walk = make<WdUnitAction>(WdUnitActionType::Walk);
+    walk->to = hero().pos() + WdVec{50, 0};
+    walk->onDone = [&] { ++arrived; };
+    actor().PlayActions({walk, wait(5000, false, arrived)});
+    seconds(0.5);
+    EXPECT_EQ(hero().state(), WdUnitState::Walk);
+    EXPECT_TRUE(until([&] { return hero().state() == WdUnitState::Idle; }, 20));
+    seconds(0.5);
+    EXPECT_FALSE(actor().currentAction());
+    EXPECT_EQ(arrived, 0);
+}
+
+TEST_F(WorldTest, NobodyWalksOnTheSpotWhileAGateIsClosed) {
+    openWorld();
+    Input::steer({1, 0});
+    frames(10);
+    auto enter = make<WdUnitAction>(WdUnitActionType::EnterArea);
+    enter->param2 = 2;  // locked
+    actor().PlayAction(enter);
+    frames(2);
+    EXPECT_TRUE(presenters().scripts()->hasMonologue());
+    EXPECT_EQ(hero().state(), WdUnitState::Idle);
+    Input::steer({});
+}
+
 // --- Areas
 
 TEST_F(WorldTest, HowEverTheHeroComesInItCanBeHitAndTouchesGates) {
