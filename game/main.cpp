@@ -8,6 +8,7 @@
 #include "engine/app/Engine.hpp"
 #include "engine/core/Files.hpp"
 #include "engine/core/Log.hpp"
+#include "engine/draw/Sprite.hpp"
 #include "engine/input/Input.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/IntroUIPresenter.hpp"
@@ -35,6 +36,7 @@ const char* help =
     "  --fast                  doesn't wait: frame after frame, each 1/60 second of the game\n"
     "  --offscreen             no window\n"
     "  --no-sound\n"
+    "  --log                   tells more than errors\n"
     "  --version\n"
     "  --help\n";
 
@@ -89,6 +91,8 @@ Options readOptions(int count, char** words) {
             o.engine.offscreen = true;
         } else if (word == "--no-sound") {
             o.engine.sound = false;
+        } else if (word == "--log") {
+            log::quietBelow = LogType::Debug;
         } else if (word == "--help" || word == "--version") {
             std::fputs(word == "--help" ? help : (Device::version + "\n").c_str(), stdout);
             o.done = true;
@@ -115,6 +119,7 @@ void openDataFolder(const std::string& wanted) {
 }  // namespace
 
 int main(int count, char** words) {
+    log::quietBelow = LogType::Error;
     Options options = readOptions(count, words);
     if (options.done) return options.status;
     if (!options.place.key.IsEmpty()) options.scene = "ActRoomEdit";
@@ -123,13 +128,14 @@ int main(int count, char** words) {
     if (options.data.empty() && (options.scene == "ActRoomEdit" || options.scene == "Test"))
         options.data = WdTrial::dataFolder();
     openDataFolder(options.data);
-    if (!Engine::start(options.engine)) return 1;
+    if (!Engine::start(options.engine) || Sprites::under("ui").empty()) return 1;  // the log says why
     IntroUIPresenter::firstScene = options.scene;
     TestUIPresenter::mold = options.mold;
-    Scenes::load(options.mold.empty() ? "Intro" : "Test");
+    const std::string first = options.mold.empty() ? "Intro" : "Test";
+    Scenes::load(first);
     Scenes::endFrame();
-    Engine::run(options.frames);
-    int status = 0;
+    int status = Scenes::active() == first ? 0 : 1;
+    if (status == 0) Engine::run(options.frames);
     if (!options.screenshot.empty() && !Engine::screenshot(options.screenshot)) status = 1;
     Engine::stop();
     return status;

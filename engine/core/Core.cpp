@@ -104,7 +104,8 @@ bool Color::fromText(std::string_view s, Color& color) {
 // --------------------------------------------------------------------------------------------------
 
 bool Files::read(const std::string& path, std::string& content) {
-    if (!fs::is_regular_file(path)) return false;
+    std::error_code error;
+    if (!fs::is_regular_file(path, error)) return false;
     std::ifstream in(path, std::ios::binary);
     std::ostringstream all;
     all << in.rdbuf();

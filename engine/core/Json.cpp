@@ -316,8 +316,8 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
         }
         return true;
     }
-    bool parse_error(size_t position, const std::string&, const nlohmann::detail::exception& e) override {
-        throw std::runtime_error("json: at byte " + std::to_string(position) + ": " + e.what());
+    bool parse_error(size_t position, const std::string&, const nlohmann::detail::exception&) override {
+        throw std::runtime_error("json: damaged at byte " + std::to_string(position));
     }
 };
 }  // namespace

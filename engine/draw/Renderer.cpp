@@ -13,9 +13,25 @@ static gl::Target page;
 static bool offscreen = false;
 
 static bool fail(const char* what) {
-    log::error(str("no picture: ", what, " (", SDL_GetError(), "). The game needs OpenGL ES 3.0."));
+    std::string reason = SDL_GetError();
+    log::error(str("No picture: ", what, reason.empty() ? "" : " (" + reason + ')',
+                   ". The game needs a screen and OpenGL ES 3.0."));
     Renderer::stop();
     return false;
+}
+
+/// Where it finds no screen, SDL draws for nobody, unless that is what somebody told it to do.
+static bool seen() {
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    return SDL_GetHint(SDL_HINT_VIDEODRIVER) || (driver != "offscreen" && driver != "dummy");
+}
+
+static bool loadDriver() {
+    if (SDL_GL_LoadLibrary(nullptr) == 0) return true;
+    // Some remote desktops offer OpenGL only by another way, which SDL must know before it starts.
+    while (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && SDL_GL_LoadLibrary(nullptr) == 0;
 }
 
 bool Renderer::start(const Options& options) {
@@ -24,13 +40,13 @@ bool Renderer::start(const Options& options) {
     if (offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     static bool screen = false, driver = false;
     if (!screen) screen = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
-    if (!screen) return fail("there is no screen");
+    if (!screen || !(offscreen || seen())) return fail("there is no screen");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     // It stays loaded for the next window: that takes longer than all else.
-    if (!driver) driver = SDL_GL_LoadLibrary(nullptr) == 0;
+    if (!driver) driver = loadDriver();
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (options.fullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,

@@ -106,7 +106,7 @@ Ref<Sprite> Sprites::get(std::string_view name) {
     static auto& missing = *new std::map<std::string, Ref<Sprite>, std::less<>>;
     auto known = missing.find(name);
     if (known != missing.end() && known->second) return known->second;
-    log::error(str("there is no picture \"", name, "\""));
+    if (!Pictures::all().frames.empty()) log::error(str("there is no picture \"", name, "\""));
     return missing[std::string(name)] = standIn(name);
 }
 

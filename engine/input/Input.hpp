@@ -76,7 +76,7 @@ class Input {
 
     // --- Devices, which come and go at any time
     static const std::vector<InputDevice>& devices();
-    /// The player turned to another kind of device, or a new one was plugged in.
+    /// A device was plugged in that wasn't there before.
     static inline EventBusTopic<> onControlsChanged;
     static inline EventBusTopic<> onDeviceLost;
     static inline EventBusTopic<> onDeviceRegained;

@@ -78,6 +78,7 @@ constexpr ButtonKey buttonKeys[] = {
 struct Steer {
     std::array<bool, std::size(steering)> keys{};
     Vec2 stick, cross;
+    Vec2 pushed;  // the stick as the pad tells it
     void tell() const {
         Vec2 way = stick + cross;
         for (size_t i = 0; i < keys.size(); ++i)
@@ -147,11 +148,11 @@ void setCross(int sdlButton, bool down) {
 }
 
 void setStick(int axis, int16_t value) {
-    static Vec2 raw;
-    (axis == 0 ? raw.x : raw.y) = float(value) / (axis == 0 ? 32767 : -32767);
-    float length = raw.length();
+    Vec2& pushed = steer.pushed;
+    (axis == 0 ? pushed.x : pushed.y) = float(value) / (axis == 0 ? 32767 : -32767);
+    float length = pushed.length();
     float strength = std::clamp((length - deadZone) / (1 - deadZone), 0.0f, 1.0f);
-    steer.stick = length > 0 ? raw / length * strength : Vec2{};
+    steer.stick = length > 0 ? pushed / length * strength : Vec2{};
     steer.tell();
 }
 
@@ -174,7 +175,7 @@ void close(SDL_JoystickID id) {
         pads[i].controller ? SDL_GameControllerClose(pads[i].controller)
                            : SDL_JoystickClose(pads[i].joystick);
         pads.erase(pads.begin() + long(i));
-        steer.stick = steer.cross = {};
+        steer.stick = steer.cross = steer.pushed = {};
         Input::unplug(id);
         return;
     }
@@ -208,6 +209,13 @@ bool pad(const SDL_Event& e) {
             if (!isController(e.jbutton.which))
                 setButton(e.jbutton.button < 4 ? e.jbutton.button : SDL_CONTROLLER_BUTTON_START,
                           e.jbutton.state == SDL_PRESSED);
+            return true;
+        case SDL_JOYHATMOTION:
+            if (!isController(e.jhat.which)) {
+                auto on = [&](int side) { return e.jhat.value & side ? 1.f : 0.f; };
+                steer.cross = {on(SDL_HAT_RIGHT) - on(SDL_HAT_LEFT), on(SDL_HAT_UP) - on(SDL_HAT_DOWN)};
+                steer.tell();
+            }
             return true;
         case SDL_JOYAXISMOTION:
             if (!isController(e.jaxis.which) && e.jaxis.axis < 2) setStick(e.jaxis.axis, e.jaxis.value);

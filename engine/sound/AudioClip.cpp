@@ -48,10 +48,10 @@ AudioClip* AudioClip::find(const std::string& path) {
         log::info("There are no sounds in " + Files::generated());
 
     std::string file = Files::generated() + '/' + path;
-    Ref<AudioClip> clip = Files::exists(file + ".wav")   ? readEffect(file + ".wav")
-                          : Files::exists(file + ".ogg") ? readMusic(file + ".ogg")
-                                                         : nullptr;
-    if (!clip) return nullptr;
-    clip->name = path;
-    return known[path] = clip;
+    const bool effect = Files::exists(file + ".wav");
+    if (!effect && !Files::exists(file + ".ogg")) return nullptr;
+    Ref<AudioClip>& clip = known[path];  // a damaged one stays none
+    clip = effect ? readEffect(file + ".wav") : readMusic(file + ".ogg");
+    if (clip) clip->name = path;
+    return clip;
 }

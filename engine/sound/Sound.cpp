@@ -34,7 +34,7 @@ void Sound::open() {
     if (Mixer::device) {
         SDL_PauseAudioDevice(Mixer::device, 0);
     } else {
-        log::info(str("There is no sound: ", SDL_GetError()));
+        log::error(str("There is no sound: ", SDL_GetError()));
     }
 }
 

@@ -105,12 +105,13 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
     return true;
 }
 
-bool LocalSerializer::read(const std::string& text, void* object, const rec::Type& type) {
+bool LocalSerializer::read(const std::string& path, const std::string& text, void* object,
+                           const rec::Type& type) {
     try {
         rec::readJson(text, object, type);
         return true;
     } catch (const std::exception& e) {
-        log::error(e.what());
+        log::error(path + ": " + e.what());
         return false;
     }
 }

@@ -55,7 +55,7 @@ struct LocalSerializer {
     static Ref<T> Load(const std::string& path) {
         std::string text = PersistenceUtil::LoadTextFile(path);
         Ref<T> target = text.empty() ? Ref<T>{} : make<T>();
-        return target && read(text, target.get(), rec::typeOf<T>()) ? target : Ref<T>{};
+        return target && read(path, text, target.get(), rec::typeOf<T>()) ? target : Ref<T>{};
     }
     template <class T>
     static bool Save(const std::string& path, const Ref<T>& target) {
@@ -63,5 +63,5 @@ struct LocalSerializer {
     }
 
   private:
-    static bool read(const std::string& text, void* object, const rec::Type& type);
+    static bool read(const std::string& path, const std::string& text, void* object, const rec::Type& type);
 };

@@ -95,6 +95,43 @@ TEST_F(InputTest, PadsComeAndGo) {
     EXPECT_THAT(frame(), ElementsAre("regained"));
 }
 
+TEST_F(InputTest, RealPadsWorkFromThePlugToTheUnplugging) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
+    frame();
+    const size_t others = Input::devices().size();  // of whoever runs this
+    struct Case {
+        SDL_JoystickType type;
+        DeviceKind kind;
+    };
+    for (Case c : {Case{SDL_JOYSTICK_TYPE_GAMECONTROLLER, DeviceKind::Gamepad},
+                   Case{SDL_JOYSTICK_TYPE_FLIGHT_STICK, DeviceKind::Joystick}}) {
+        const int index = SDL_JoystickAttachVirtual(c.type, 6, 15, 1);
+        ASSERT_GE(index, 0) << SDL_GetError();
+        frame();
+        ASSERT_EQ(Input::devices().size(), others + 1);
+        EXPECT_EQ(Input::devices().back().kind, c.kind);
+        SDL_Joystick* pad = SDL_JoystickOpen(index);
+        SDL_JoystickSetVirtualAxis(pad, 0, 32767);
+        SDL_JoystickSetVirtualButton(pad, 2, 1);
+        frame();
+        // Nothing of the pad before is left in it.
+        EXPECT_EQ(Input::move(), (Vec2{1, 0}));
+        EXPECT_TRUE(Input::wentDown(PadButton::X));
+        SDL_JoystickSetVirtualAxis(pad, 0, 0);
+        SDL_JoystickSetVirtualAxis(pad, 1, 32767);
+        frame();
+        EXPECT_EQ(Input::move(), (Vec2{0, -1}));
+        SDL_JoystickClose(pad);
+        SDL_JoystickDetachVirtual(index);
+        frame();
+        EXPECT_EQ(Input::move(), Vec2{});
+        EXPECT_EQ(Input::devices().size(), others);
+    }
+    SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
+}
+
 TEST_F(InputTest, KeysSteerUnlessTextIsEntered) {
     auto key = [](bool down, SDL_Keycode code, SDL_Scancode place) {
         SDL_Event e{};
