@@ -13,6 +13,6 @@ class ScrollRectEx : public ScrollView {
     void onEndDrag(const PointerEvent& e) override;
     void fields(rec::Fields& v) override;
 
-  private:
+  protected:
     bool routeToParent = false;
 };
