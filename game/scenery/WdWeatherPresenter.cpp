@@ -85,7 +85,6 @@ Routine<> WdWeatherRainPlayer::lightning() {
     while (true) {
         co_await realSeconds(random.Range(7, 14));
         for (int flashes = random.Range(1, 3); flashes > 0; --flashes) co_await flash();
-        co_await realSeconds(random.Range(7, 14));
     }
 }
 

@@ -254,6 +254,19 @@ TEST_F(Draw, particlesTrailsAndMeshes) {
     rain->stop();
     rain->advance(1);
     EXPECT_FALSE(rain->alive());
+
+    // Splashes need a ground to lie on.
+    auto* ground = add("Ground")->add<TileLayer>();
+    rain->landsOn = {ground};
+    for (bool isThere : {false, true}) {
+        for (Cell cell : {Cell{0, 0}, Cell{-1, 0}, Cell{0, -1}, Cell{-1, -1}})
+            ground->set(cell.x, cell.y, isThere ? RuleTile::find("village/grass") : nullptr);
+        rain->play();
+        rain->advance(1);
+        rain->stop();
+        rain->advance(0.6f);
+        EXPECT_EQ(rain->alive(), isThere);
+    }
 }
 
 /// Leaves a picture to look at: night.png.

@@ -14,6 +14,7 @@
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
+#include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldService.hpp"
 #include "tests/game/WorldTest.hpp"
 
@@ -119,7 +120,10 @@ TEST_F(AreaViewTest, Weather) {
     const Ref<WdWeatherPlayer> rain = weather.lastWeather;
     ASSERT_TRUE(rain && rain->activeInScene());
     // Lightning comes after 7 to 13 seconds.
-    ASSERT_TRUE(until([&] { return camera().GetColorFilter().r > 1.5f; }, 14));
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(until([&] { return camera().GetColorFilter().r > 1.5f; }, 14));
+        seconds(1.6f);  // perhaps a second flash
+    }
     weather.Refresh(WdWeatherType::Snow);
     EXPECT_EQ(camera().GetColorFilter(), Color());
     EXPECT_FALSE(rain->activeInScene());
@@ -127,6 +131,15 @@ TEST_F(AreaViewTest, Weather) {
     picture("snow");
     weather.Refresh(WdWeatherType::Normal);
     EXPECT_FALSE(weather.lastWeather);
+}
+
+TEST_F(AreaViewTest, ItRainsInTheVillageUntilTheEnd) {
+    openArea({0, 1});
+    const Ref<SceneNode> drizzle = view().lightBox->drizzle;
+    EXPECT_TRUE(drizzle->active());
+    AutoWired<WdHistoryService>()->AddActionHistory(WdActionHistoryType::Ending);
+    view().RefreshArea();
+    EXPECT_FALSE(drizzle->active());
 }
 
 TEST_F(AreaViewTest, LightsOfAClearedFloor) {
