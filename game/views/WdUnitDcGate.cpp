@@ -15,7 +15,6 @@
 #include "game/scenery/WdAreaLightBox.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdMaterialService.hpp"
-#include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleAreaRows.hpp"
 #include "game/world/RuleItemRows.hpp"
@@ -30,11 +29,6 @@ REGISTER(WdUnitDcFloorGate);
 // --- All ways
 
 void WdUnitDcWay::fields(rec::Fields& v) { v("maskOverlay", maskOverlay); }
-
-void WdUnitDcWay::onCreate() {
-    if (auto* radar = getInChildren<WdHeroRadar>(true))
-        radar->onHeroEnter.Add(this, &WdUnitDcWay::OnHeroEnter);
-}
 
 void WdUnitDcWay::OnBoot() {
     if (const Ref<WdBuilding> house = building()) targetArea = WdAreaKey::From(house->rule->area);
@@ -87,7 +81,7 @@ int WdUnitDcGate::GetParam2() const {
 
 void WdUnitDcGate::OnHeroEnter(Ref<WdHero> hero) {
     if (!presenters().heroPresenter()->CanMove()) return;  // a story leads him there
-    if (area().key().IsShelter()) {  // the way to a dungeon begins with a question
+    if (area().key().IsShelter()) {                        // the way to a dungeon begins with a question
         hero->actor->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
         return OnWalkDone(*hero);
     }
@@ -156,11 +150,6 @@ void WdUnitDcLockedGate::OnWalkDone(WdHero& hero) {
 }
 
 // --- The way out of the world
-
-void WdUnitDcGateOut::onCreate() {
-    if (auto* radar = getInChildren<WdHeroRadar>(true))
-        radar->onHeroEnter.Add(this, &WdUnitDcGateOut::OnHeroEnter);
-}
 
 void WdUnitDcGateOut::OnTouch(WdHero& hero) {
     walkHere(hero, 0.25f, [this] { OnWalkDone(); });

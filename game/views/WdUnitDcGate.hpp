@@ -13,12 +13,10 @@ class WdUnitDcWay : public WdUnitDcThing {
     bool isOpen = false;
 
     void OnBoot() override;
-    void onCreate() override;
     void fields(rec::Fields& v) override;
 
   protected:
     virtual void Refresh(bool force) = 0;
-    virtual void OnHeroEnter(Ref<WdHero> hero) = 0;
     WdEnterAreaError CanEnter() const;
     /// A hero without the key is told which one it is.
     bool hasKey(int required);
@@ -68,10 +66,11 @@ class WdUnitDcLockedGate : public WdUnitDcWay {
 class WdUnitDcGateOut : public WdUnitDcThing {
   public:
     void OnTouch(WdHero& hero) override;
-    void onCreate() override;
+
+  protected:
+    void OnHeroEnter(Ref<WdHero> hero) override { OnWalkDone(); }
 
   private:
-    void OnHeroEnter(Ref<WdHero> hero) { OnWalkDone(); }
     void OnWalkDone();
     bool doingOpen = false;
 };

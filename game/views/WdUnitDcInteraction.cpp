@@ -18,7 +18,6 @@
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/views/WdUnitDcWaypoint.hpp"
 #include "game/views/WdUnitFactory.hpp"
-#include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdHistory.hpp"
@@ -39,11 +38,6 @@ REGISTER(WdUnitDcAlpha);
 // --- One of several
 
 void WdUnitDcSelect::fields(rec::Fields& v) { v("reward", reward); }
-
-void WdUnitDcSelect::onCreate() {
-    if (auto* radar = getInChildren<WdHeroRadar>(true))
-        radar->onHeroEnter.Add(this, &WdUnitDcSelect::OnHeroEnter);
-}
 
 void WdUnitDcSelect::OnBoot() {
     listen(this, unit->ws().eventBus->onObjectDead, &WdUnitDcSelect::OnObjectDead);

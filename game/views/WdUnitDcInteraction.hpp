@@ -12,11 +12,12 @@ class WdUnitDcSelect : public WdUnitDcThing {
 
     void OnBoot() override;
     void OnTouch(WdHero& hero) override;
-    void onCreate() override;
     void fields(rec::Fields& v) override;
 
+  protected:
+    void OnHeroEnter(Ref<WdHero> hero) override;
+
   private:
-    void OnHeroEnter(Ref<WdHero> hero);
     void OnObjectDead(Ref<WdObject> obj);
     void AddPotion(int code);
     void AddSkillPoint();

@@ -71,8 +71,8 @@ void WdUnitDcPartyRewardPlate::fields(rec::Fields& v) {
 }
 
 void WdUnitDcPartyRewardPlate::onCreate() {
+    WdUnitDcThing::onCreate();
     mold->node().setActive(false);
-    heroRadar->onHeroEnter.Add(this, &WdUnitDcPartyRewardPlate::OnHeroEnter);
 }
 
 void WdUnitDcPartyRewardPlate::OnBoot() {

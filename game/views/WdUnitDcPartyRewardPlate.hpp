@@ -53,13 +53,15 @@ class WdUnitDcPartyRewardPlate : public WdUnitDcThing {
     void onCreate() override;
     void fields(rec::Fields& v) override;
 
+  protected:
+    void OnHeroEnter(Ref<WdHero> hero) override;
+
   private:
     void RefreshState(bool forceChange);
     void OnChangeState();
     void ReadyRewardItem();
     void ReceiveReward(WdReward reward);
     void learn(int code);
-    void OnHeroEnter(Ref<WdHero> hero);
     void OnEnemyDead(Ref<WdEnemy> enemy) { RefreshState(false); }
     void OnPartySurvivalDone() { RefreshState(false); }
 };

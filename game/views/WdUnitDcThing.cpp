@@ -3,11 +3,17 @@
 #include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/WdStats.hpp"
 #include "game/world/WdUtil.hpp"
 #include "game/world/WorldService.hpp"
+
+void WdUnitDcThing::onCreate() {
+    if (auto* sensor = getInChildren<WdHeroRadar>(true))
+        sensor->onHeroEnter.Add(this, &WdUnitDcThing::OnHeroEnter);
+}
 
 void WdUnitDcThing::OnReturn() {
     for (const auto& end : std::exchange(heard, {})) end();

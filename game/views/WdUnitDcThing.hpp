@@ -34,8 +34,12 @@ class WdUnitDcThing : public WdUnitCoreDecorator {
 
   public:
     void OnReturn() override;
+    void onCreate() override;
 
   protected:
+    /// One walked into its sensor, if it has one.
+    virtual void OnHeroEnter(Ref<WdHero> hero) {}
+
     IWorldPresenter& presenters() const;
     WdArea& area() const;
 
