@@ -115,13 +115,13 @@ class WdHeroPresenter : public Component {
     void OnBuildingBorn(Ref<WdBuilding> building);
     void HidePad();
     void ShowPad();
-    void hidePadFromScripts();
+    void hidePadFromScenes();
     void OnChangeState(WdUnitState from, WdUnitState to);
 
     bool NeedLifeAlert() const;
     Routine<> LifeAlertRoutine();
 
-    bool hold = false, padHiddenByScript = false;
+    bool hold = false, padHiddenByScene = false;
     int pickAxeZeroAttackCount = 0;  // hits in a row that a resource didn't feel
     Handle<> lifeAlertRoutine, intervalRoutine, walkInRoutine;
 };

@@ -103,16 +103,15 @@ void WdHeroPresenter::UseBonusLife() {
 }
 
 void WdHeroPresenter::onFrame() {
-    hidePadFromScripts();
+    hidePadFromScenes();
     if (App::ready && !lifeAlertRoutine.running() && NeedLifeAlert())
         lifeAlertRoutine = run(LifeAlertRoutine());
 }
 
 /// Nobody steers in a scene; there the stick would lie over its bars.
-void WdHeroPresenter::hidePadFromScripts() {
-    const Ref<World> world = worldService->world;
-    const bool playing = heroActor && world && world->isScriptPlaying;
-    if (std::exchange(padHiddenByScript, playing) == playing) return;
+void WdHeroPresenter::hidePadFromScenes() {
+    const bool playing = heroActor && (world().isScriptPlaying || mainCam().evo->isPlaying);
+    if (std::exchange(padHiddenByScene, playing) == playing) return;
     playing ? HidePad() : ShowPad();
 }
 
