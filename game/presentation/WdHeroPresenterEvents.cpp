@@ -98,6 +98,7 @@ void WdHeroPresenter::OnHeroDead() {
 }
 
 void WdHeroPresenter::UseBonusLife() {
+    if (!hero()->IsDead()) return;  // somebody was quicker
     soundService->PlayFx("powerup");
     hero()->UseBonusLife();
 }
