@@ -13,7 +13,15 @@ void PopupBase::onCreate() {
 void PopupBase::Display(const PopupParam& param) {
     RestoreButtons();
     lastFocused = nullptr;
-    OnDisplay(param);
+    try {
+        OnDisplay(param);
+    } catch (...) {
+        // What it holds by now, such as a pause of the world, has to be let go.
+        if (!easer) easer = GetPopupEaser();
+        isShown_ = true;
+        Hide();
+        throw;
+    }
     Show();
     runNextFrame([this] { OnSelect(); });
 }

@@ -180,6 +180,11 @@ TEST_F(AlertTest, OneAfterTheOther) {
 /// A popup as the game has many.
 class TestPopup : public PopupBaseBP {
   public:
+    bool fails = false;
+    void OnDisplay(const PopupParam& param) override {
+        PopupBaseBP::OnDisplay(param);
+        if (fails) throw std::runtime_error("no data");
+    }
     Ref<PopupPanelEaser> GetPopupEaser() override { return make<PopupPanelEaserPop>(this); }
 };
 REGISTER(TestPopup);
@@ -191,6 +196,17 @@ static Ref<TestPopup> popup(const std::string& name) {
         "popup", name);
     node->setParent(App::mainUI->defaultUI());
     return node->get<TestPopup>();
+}
+
+TEST_F(AlertTest, APopupThatFailsLeavesNothingBehind) {
+    Ref<TestPopup> broken = popup("Broken");
+    broken->fails = true;
+    EXPECT_THROW(broken->Display({}), std::runtime_error);
+    seconds(0.5);
+    EXPECT_FALSE(broken->isShown() || broken->node().active() || shown("BlackPanel"));
+    broken->fails = false;
+    broken->Display({});
+    EXPECT_TRUE(broken->isShown() && App::mainUI->HasPopup());
 }
 
 TEST_F(AlertTest, TheBackKeyClosesOneThingAtATime) {
