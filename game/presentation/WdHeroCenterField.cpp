@@ -53,23 +53,25 @@ void WdHeroCenterField::fields(rec::Fields& v) { v("core", core); }
 
 void WdHeroCenterField::Boot(WdHero& hero) {
     this->hero = &hero;
-    WdEventBus& bus = *hero.ws().eventBus;
-    bus.onAreaStart.Add(this, &WdHeroCenterField::OnAreaStart);
-    bus.onAreaEnd.Add(this, &WdHeroCenterField::OnAreaEnd);
-    bus.onSkillUpdated.Add(this, &WdHeroCenterField::OnSkillUpdated);
-    bus.onHeroDead.Add(this, &WdHeroCenterField::hide);
-    bus.onHeroBack.Add(this, &WdHeroCenterField::RefreshField);
+    listen(true);
     RefreshField();
 }
 
 void WdHeroCenterField::Clear() {
-    WdEventBus& bus = *hero->ws().eventBus;
-    bus.onAreaStart.Remove(this, &WdHeroCenterField::OnAreaStart);
-    bus.onAreaEnd.Remove(this, &WdHeroCenterField::OnAreaEnd);
-    bus.onSkillUpdated.Remove(this, &WdHeroCenterField::OnSkillUpdated);
-    bus.onHeroDead.Remove(this, &WdHeroCenterField::hide);
-    bus.onHeroBack.Remove(this, &WdHeroCenterField::RefreshField);
+    listen(false);
     hide();
+}
+
+void WdHeroCenterField::listen(bool on) {
+    WdEventBus& bus = *hero->ws().eventBus;
+    auto set = [&](auto& topic, auto handler) {
+        on ? topic.Add(this, handler) : topic.Remove(this, handler);
+    };
+    set(bus.onAreaStart, &WdHeroCenterField::OnAreaStart);
+    set(bus.onAreaEnd, &WdHeroCenterField::OnAreaEnd);
+    set(bus.onSkillUpdated, &WdHeroCenterField::OnSkillUpdated);
+    set(bus.onHeroDead, &WdHeroCenterField::hide);
+    set(bus.onHeroBack, &WdHeroCenterField::RefreshField);
 }
 
 void WdHeroCenterField::hide() { core->node().setActive(false); }

@@ -36,6 +36,7 @@ class WdHeroCenterField : public WdHeroField {
     void fields(rec::Fields& v) override;
 
   private:
+    void listen(bool on);
     void RefreshField();
     void hide();
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { RefreshField(); }

@@ -53,25 +53,26 @@ void WdHeroCircle::fields(rec::Fields& v) { v("orbFire", orbFire)("anchor", anch
 
 void WdHeroCircle::Boot(WdHero& hero) {
     this->hero = &hero;
-    WdEventBus& bus = *hero.ws().eventBus;
-    bus.onAreaStart.Add(this, &WdHeroCircle::OnAreaStart);
-    bus.onAreaEnd.Add(this, &WdHeroCircle::OnAreaEnd);
-    bus.onSkillEquip.Add(this, &WdHeroCircle::OnSkillChange);
-    bus.onSkillUpdated.Add(this, &WdHeroCircle::OnSkillChange);
-    bus.onHeroDead.Add(this, &WdHeroCircle::returnOrbs);
-    bus.onHeroBack.Add(this, &WdHeroCircle::RefreshOrbs);
+    listen(true);
     RefreshOrbs();
 }
 
 void WdHeroCircle::Clear() {
-    WdEventBus& bus = *hero->ws().eventBus;
-    bus.onAreaStart.Remove(this, &WdHeroCircle::OnAreaStart);
-    bus.onAreaEnd.Remove(this, &WdHeroCircle::OnAreaEnd);
-    bus.onSkillEquip.Remove(this, &WdHeroCircle::OnSkillChange);
-    bus.onSkillUpdated.Remove(this, &WdHeroCircle::OnSkillChange);
-    bus.onHeroDead.Remove(this, &WdHeroCircle::returnOrbs);
-    bus.onHeroBack.Remove(this, &WdHeroCircle::RefreshOrbs);
+    listen(false);
     returnOrbs();
+}
+
+void WdHeroCircle::listen(bool on) {
+    WdEventBus& bus = *hero->ws().eventBus;
+    auto set = [&](auto& topic, auto handler) {
+        on ? topic.Add(this, handler) : topic.Remove(this, handler);
+    };
+    set(bus.onAreaStart, &WdHeroCircle::OnAreaStart);
+    set(bus.onAreaEnd, &WdHeroCircle::OnAreaEnd);
+    set(bus.onSkillEquip, &WdHeroCircle::OnSkillChange);
+    set(bus.onSkillUpdated, &WdHeroCircle::OnSkillChange);
+    set(bus.onHeroDead, &WdHeroCircle::returnOrbs);
+    set(bus.onHeroBack, &WdHeroCircle::RefreshOrbs);
 }
 
 void WdHeroCircle::returnOrbs() { goPooler->Return(orbs, true); }

@@ -40,6 +40,7 @@ class WdHeroCircle : public WdHeroField {
     void fields(rec::Fields& v) override;
 
   private:
+    void listen(bool on);
     void RefreshOrbs();
     void returnOrbs();
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { RefreshOrbs(); }

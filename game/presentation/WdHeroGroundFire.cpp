@@ -97,19 +97,20 @@ void WdHeroGroundFire::Boot(WdHero& hero) {
     this->hero = &hero;
     remainToFire = 0;
     Refresh();
-    WdEventBus& bus = *hero.ws().eventBus;
-    bus.onAreaStart.Add(this, &WdHeroGroundFire::OnAreaStart);
-    bus.onAreaEnd.Add(this, &WdHeroGroundFire::OnAreaEnd);
-    bus.onSkillEquip.Add(this, &WdHeroGroundFire::OnSkillChange);
-    bus.onSkillUpdated.Add(this, &WdHeroGroundFire::OnSkillChange);
+    listen(true);
 }
 
-void WdHeroGroundFire::Clear() {
+void WdHeroGroundFire::Clear() { listen(false); }
+
+void WdHeroGroundFire::listen(bool on) {
     WdEventBus& bus = *hero->ws().eventBus;
-    bus.onAreaStart.Remove(this, &WdHeroGroundFire::OnAreaStart);
-    bus.onAreaEnd.Remove(this, &WdHeroGroundFire::OnAreaEnd);
-    bus.onSkillEquip.Remove(this, &WdHeroGroundFire::OnSkillChange);
-    bus.onSkillUpdated.Remove(this, &WdHeroGroundFire::OnSkillChange);
+    auto set = [&](auto& topic, auto handler) {
+        on ? topic.Add(this, handler) : topic.Remove(this, handler);
+    };
+    set(bus.onAreaStart, &WdHeroGroundFire::OnAreaStart);
+    set(bus.onAreaEnd, &WdHeroGroundFire::OnAreaEnd);
+    set(bus.onSkillEquip, &WdHeroGroundFire::OnSkillChange);
+    set(bus.onSkillUpdated, &WdHeroGroundFire::OnSkillChange);
 }
 
 void WdHeroGroundFire::Refresh() {

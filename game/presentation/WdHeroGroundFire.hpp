@@ -50,6 +50,7 @@ class WdHeroGroundFire : public WdHeroField {
     void fields(rec::Fields& v) override;
 
   private:
+    void listen(bool on);
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);
     void OnAreaEnd(WdAreaKey from, WdAreaKey to) { ClearFires(); }
     void OnSkillChange(WdSkillKey key);
