@@ -13,11 +13,6 @@ void WdBuilding::Boot(WdISharedRes& ws) {
     size_ = {float(rule->width), float(rule->height)};
 }
 
-void WdBuilding::SetPosition(WdVec pos) {
-    entity->pos = pos;
-    if (actor) actor->OnSetPosition(pos);
-}
-
 void WdBuilding::OnTarget(WdHero& hero) {
     if (actor) actor->OnTouch(hero);
 }

@@ -1,8 +1,7 @@
 #pragma once
 #include "game/area/WdBuildingEntity.hpp"
 #include "game/base/BeanContainer.hpp"
-#include "game/world/WdISharedRes.hpp"
-#include "game/world/WdUnit.hpp"
+#include "game/units/WdRecordUnit.hpp"
 
 class RuleService;
 class StringBundleService;
@@ -21,20 +20,17 @@ class WdIBuildingActor : public WdIUnitActor {
 };
 
 /// A building: it makes things in its time and never dies.
-class WdBuilding : public WdUnit {
+class WdBuilding : public WdRecordUnit<WdBuildingEntity, WdIBuildingActor> {
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sb;
     AutoWired<WdMaterialService> materialService;
 
-    Ref<WdISharedRes> ws_;
     WdVec size_, gatePos_;
 
   public:
-    Ref<WdIBuildingActor> actor;  // the bound view, or none
     Ref<RuleBuilding> rule;
-    Ref<WdBuildingEntity> entity;
 
-    explicit WdBuilding(Ref<WdBuildingEntity> entity) : entity(entity) {}
+    explicit WdBuilding(Ref<WdBuildingEntity> entity) : WdRecordUnit(entity) {}
     void Boot(WdISharedRes& ws);
     void SetActor(Ref<WdIBuildingActor> actor) { this->actor = actor; }
     void RemoveActor() { actor = nullptr; }
@@ -44,16 +40,10 @@ class WdBuilding : public WdUnit {
     bool ReadyWork(WdBuildingWork& work);
     void CompleteWork(WdBuildingWork& work);
 
-    int no() const override { return entity->no; }
-    int code() const override { return entity->code; }
     WdUnitType type() const override { return WdUnitType::Building; }
-    WdVec pos() const override { return entity->pos; }
     WdVec gatePos() const override { return gatePos_; }
     WdVec size() const override { return size_; }
-    Ref<WdIUnitActorCore> core() const override { return actor ? actor->core() : nullptr; }
-    WdISharedRes& ws() const override { return *ws_; }
     WdUnitState state() const override { return WdUnitState::Idle; }
-    void SetPosition(WdVec pos) override;
     void OnTick(const WdTime& time) override;
     void OnTarget(WdHero& hero) override;
     /// Demolishes it.

@@ -13,14 +13,4 @@ void WdDropItem::Boot(WdISharedRes& ws) {
     rule = ruleService->items.at(entity->code);
 }
 
-void WdDropItem::SetPosition(WdVec pos) {
-    entity->pos = pos;
-    if (actor) actor->OnSetPosition(pos);
-}
-
-void WdDropItem::Kill() {
-    hp_ = 0;
-    if (actor) actor->OnDead();
-}
-
 std::string WdDropItem::GetName() const { return sb->Get(str("item.", entity->code, ".name")); }

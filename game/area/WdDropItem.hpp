@@ -2,10 +2,9 @@
 #include "game/base/BeanContainer.hpp"
 #include "game/base/Repository.hpp"
 #include "game/units/WdItemEntity.hpp"
+#include "game/units/WdRecordUnit.hpp"
 #include "game/world/RuleTypes.hpp"
 #include "game/world/WdAreaKey.hpp"
-#include "game/world/WdISharedRes.hpp"
-#include "game/world/WdUnit.hpp"
 
 class RuleService;
 class StringBundleService;
@@ -35,35 +34,18 @@ class WdIDropItemActor : public WdIUnitActor {
     virtual void OnHit(const WdDamage& damage) = 0;
 };
 
-class WdDropItem : public WdUnit {
+class WdDropItem : public WdDroppedUnit<WdDropItemEntity, WdIDropItemActor> {
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sb;
 
-    Ref<WdISharedRes> ws_;
-    int hp_ = 100;  // 0 once collected
-
   public:
-    Ref<WdIDropItemActor> actor;  // the bound view, or none
     Ref<RuleItem> rule;
-    Ref<WdDropItemEntity> entity;
 
-    explicit WdDropItem(Ref<WdDropItemEntity> entity) : entity(entity) {}
+    explicit WdDropItem(Ref<WdDropItemEntity> entity) : WdDroppedUnit(entity) {}
     void Boot(WdISharedRes& ws);
     void SetActor(Ref<WdIDropItemActor> actor) { this->actor = actor; }
     void RemoveActor() { actor = nullptr; }
 
-    int no() const override { return entity->no; }
-    int code() const override { return entity->code; }
     WdUnitType type() const override { return WdUnitType::DropItem; }
-    WdVec pos() const override { return entity->pos; }
-    Ref<WdIUnitActorCore> core() const override { return actor ? actor->core() : nullptr; }
-    WdISharedRes& ws() const override { return *ws_; }
-    WdUnitState state() const override { return WdUnitState::Idle; }
-    int hp() const override { return hp_; }
-    float hpRate() const override { return float(hp_) / 100; }
-    bool IsDead() const override { return hp_ == 0; }
-    void SetPosition(WdVec pos) override;
-    /// The hero has it.
-    void Kill() override;
     std::string GetName() const override;
 };

@@ -3,7 +3,7 @@
 #include "game/base/StringBundleService.hpp"
 #include "game/world/RuleService.hpp"
 
-WdDropMaterial::WdDropMaterial(Ref<WdDropMaterialEntity> entity) : WdRecordUnit(entity) {}
+WdDropMaterial::WdDropMaterial(Ref<WdDropMaterialEntity> entity) : WdDroppedUnit(entity) {}
 WdDropMaterial::~WdDropMaterial() = default;
 
 void WdDropMaterial::Boot(WdISharedRes& ws) {
@@ -13,8 +13,3 @@ void WdDropMaterial::Boot(WdISharedRes& ws) {
 }
 
 std::string WdDropMaterial::GetName() const { return sb->Get(str("mat.name.", code())); }
-
-void WdDropMaterial::Kill() {
-    hp_ = 0;
-    if (actor) actor->OnDead();
-}

@@ -13,11 +13,9 @@ class WdIDropMaterialActor : public WdIUnitActor {
 };
 
 /// A material, coins or a heart on the ground. Its view takes it to the hero and then ends it.
-class WdDropMaterial : public WdRecordUnit<WdDropMaterialEntity, WdIDropMaterialActor> {
+class WdDropMaterial : public WdDroppedUnit<WdDropMaterialEntity, WdIDropMaterialActor> {
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sb;
-
-    int hp_ = 100;  // 0: picked up
 
   public:
     Ref<RuleMaterial> rule;
@@ -29,11 +27,5 @@ class WdDropMaterial : public WdRecordUnit<WdDropMaterialEntity, WdIDropMaterial
     void RemoveActor() { actor = nullptr; }
 
     WdUnitType type() const override { return WdUnitType::DropMaterial; }
-    WdUnitState state() const override { return WdUnitState::Idle; }
-    float hpRate() const override { return float(hp_) / 100; }
-    int hp() const override { return hp_; }
     std::string GetName() const override;
-
-    bool IsDead() const override { return hp_ == 0; }
-    void Kill() override;
 };

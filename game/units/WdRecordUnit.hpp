@@ -28,6 +28,24 @@ class WdRecordUnit : public WdUnit {
     }
 };
 
+/// One that lies on the ground until it is picked up.
+template <class Entity, class Actor>
+class WdDroppedUnit : public WdRecordUnit<Entity, Actor> {
+    int hp_ = 100;  // 0 once somebody has it
+
+  public:
+    using WdRecordUnit<Entity, Actor>::WdRecordUnit;
+
+    WdUnitState state() const override { return WdUnitState::Idle; }
+    int hp() const override { return hp_; }
+    float hpRate() const override { return float(hp_) / 100; }
+    bool IsDead() const override { return hp_ == 0; }
+    void Kill() override {
+        hp_ = 0;
+        if (this->actor) this->actor->OnDead();
+    }
+};
+
 /// One that does things: its view shows its state and carries out its orders.
 template <class Entity, class Actor>
 class WdActingUnit : public WdRecordUnit<Entity, Actor> {
