@@ -80,7 +80,7 @@ Routine<> WdEnemyActor::PlayBirth() {
     co_await seconds(hidden);
     if (!enemy->IsDead()) core->TurnCollider(true);
     co_await seconds(length - hidden);
-    enemy->SetState(WdUnitState::Idle);
+    if (enemy->state() == WdUnitState::Birth) enemy->SetState(WdUnitState::Idle);
 }
 
 void WdEnemyActor::OnGoingIntoPool() {
