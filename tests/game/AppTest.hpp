@@ -2,6 +2,7 @@
 #include "game/app/Bec.hpp"
 #include "game/app/IntroUIPresenter.hpp"
 #include "game/base/PersistenceUtil.hpp"
+#include "game/world/WdRandom.hpp"
 #include "tests/engine/GameTest.hpp"
 
 /// The whole program as a player gets it: an empty data folder, and nothing started yet.
@@ -33,6 +34,8 @@ class AppTest : public GameTest {
   protected:
     void SetUp() override {
         GameTest::SetUp();
+        // Or each test would go on where the one before it has stopped.
+        WdRandom::instance().seed = WdRandomUtil::rand().seed = 1;
         Bec::instance.Clear();
         App::ready = false;
         BeanContainer::Reset();
