@@ -36,7 +36,7 @@ void WdPxEffect::playSubEffects() {
 
 void WdPxEffectAnimator::fields(rec::Fields& v) {
     WdPxEffect::fields(v);
-    v("animator", animator)("playState", playState);
+    v("animator", animator)("playState", playState)("sound", sound);
 }
 
 void WdPxEffectAnimator::onCreate() {
@@ -46,6 +46,7 @@ void WdPxEffectAnimator::onCreate() {
 
 void WdPxEffectAnimator::Play() {
     if (animator) animator->play(rec::enumName(playState));
+    if (!sound.empty()) soundService->PlayFx(sound, true);
     if (!isSub()) run(goPooler->ReturnWithDelay(this, GetAnimLen(playState)));
     playSubEffects();
 }

@@ -42,6 +42,7 @@ class WdPxEffectAnimator : public WdPxEffect {
   public:
     Ref<Animator> animator;  // none: the one beside it
     WdPixelAnimState playState = WdPixelAnimState::Play;
+    std::string sound;  // that it plays with
 
     void Play() override;
     /// Follows a node from now on.
