@@ -5,8 +5,13 @@ packages="clang-19 lld-19 mold ccache cmake ninja-build pkg-config libsdl2-dev l
 [ -z "${SANITIZE:-}" ] || packages="$packages libclang-rt-19-dev"
 
 install_packages() {
+  if ! command -v apt-get >/dev/null; then
+    echo "This isn't Debian or Ubuntu: packages like these must be there already:" $packages >&2
+    return 0
+  fi
+  installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $packages 2>/dev/null || true)
   missing=$(for p in $packages; do
-    dpkg-query -W -f='${Status}' "$p" 2>/dev/null | grep -q 'ok installed' || echo "$p"
+    echo "$installed" | grep -qx "installed $p" || echo "$p"
   done)
   [ -n "$missing" ] || return 0
   sudo=
@@ -16,7 +21,10 @@ install_packages() {
   fi
   echo "Installing:" $missing
   $sudo apt-get update -qq
-  DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends $missing >/dev/null
+  $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null || {
+    echo "Mizzlewick needs Debian 12, Ubuntu 24.04 or anything newer." >&2
+    return 1
+  }
 }
 
 # build FOLDER [cmake options…]: configures once, then only builds what changed.
