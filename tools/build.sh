@@ -22,7 +22,7 @@ install_packages() {
   echo "Installing:" $missing
   $sudo apt-get update -qq
   $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null || {
-    echo "Mizzlewick needs Debian 12, Ubuntu 24.04 or anything newer." >&2
+    echo "Not all of them could be installed. Debian 12, Ubuntu 24.04 and newer ones have them." >&2
     return 1
   }
 }
