@@ -29,11 +29,12 @@ void step(const char* name, Part part) {
     }
 }
 
-/// Waiting for the screen is right where it shows about as many pictures as the game makes.
+/// Waiting for the screen is right where it shows each picture of the game about equally often.
 bool screenFits() {
     SDL_DisplayMode mode;
-    return SDL_GetDesktopDisplayMode(0, &mode) == 0 &&
-           std::abs(mode.refresh_rate - Engine::targetFrameRate) <= 5;
+    if (SDL_GetDesktopDisplayMode(0, &mode) != 0) return false;
+    const float rate = float(mode.refresh_rate), target = float(Engine::targetFrameRate);
+    return std::abs(rate / std::max(1.f, std::round(rate / target)) - target) <= 5;
 }
 }  // namespace
 
@@ -104,7 +105,7 @@ void Engine::run(int frames) {
         const Seconds target(1.f / float(std::max(targetFrameRate, 1)));
         const auto now = Clock::now();
         // After a hitch the world goes on where it was.
-        frame(ownClock ? target.count() : std::min(Seconds(now - last).count(), 0.2f));
+        frame(ownClock || i == 0 ? target.count() : std::min(Seconds(now - last).count(), 0.2f));
         last = now;
         // A little less than a whole frame, since the screen may make the picture wait, too.
         if (!ownClock)
