@@ -346,17 +346,21 @@ TEST_F(EnemyViewTest, EveryEnemyHasTheClipsThatItPlays) {
 
 TEST_F(EnemyViewTest, EveryEffectPlaysAndGoes) {
     WdEffectFactory& effects = presenter->unitFactory()->effectFactory();
-    const size_t before = BeanContainer::GetBean<GoPooler>()->GetAliveItems().size();
-    size_t count = 0;
+    auto alive = [] {
+        return std::ranges::count_if(BeanContainer::GetBean<GoPooler>()->GetAliveItems(),
+                                     [](const Ref<GoItem>& item) { return bool(cast<WdPxEffect>(item)); });
+    };
+    const auto before = alive();
+    int count = 0;
     for (const auto& [name, value] : rec::enumInfo<WdEffectType>().names) {
         if (value == int(WdEffectType::None) || value == int(WdEffectType::Sub)) continue;
         effects.PlayEffect(WdEffectType(value), Vec2(middle));
         ++count;
     }
     EXPECT_EQ(count, 77);
-    EXPECT_EQ(BeanContainer::GetBean<GoPooler>()->GetAliveItems().size(), before + count);
+    EXPECT_EQ(alive(), before + count);
     seconds(1);
-    EXPECT_LE(BeanContainer::GetBean<GoPooler>()->GetAliveItems().size(), before);
+    EXPECT_LE(alive(), before);
     expectLog("Can not found mold effect None");
     effects.PlayEffect(WdEffectType::None, {});
 
