@@ -61,31 +61,16 @@ void WduDefaultAlert::OnHide() { node().setActive(false); }
 
 void WduDefaultAlert::fields(rec::Fields& v) { v("descLabel", descLabel); }
 
-void WduNotice::onCreate() {
-    canvas_ = get<Canvas>();
-    rt_ = get<UiRect>();
-    easer = make<PopupPanelEaserPop>(this);
-    canvas_->setEnabled(false);
-}
-
 void WduNotice::Display(const PopupParam& param) {
     take(param);
-    easer->Show();
-    Refresh();
-    isShown_ = true;
+    WduPlainPanel::Display(param);
     closing.stop();
     closing = runAfter(duration, [this] { Hide(); });
     soundService->PlayFx("poka1", true);
 }
 
-bool WduNotice::Hide() {
-    easer->Hide({});
-    isShown_ = false;
-    return true;
-}
-
 Routine<> WduNotice::WaitForClose() {
-    while (isShown_) co_await nextFrame();
+    co_await WduPlainPanel::WaitForClose();
     co_await seconds(0.25);
 }
 

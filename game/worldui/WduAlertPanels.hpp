@@ -3,6 +3,7 @@
 #include "game/app/PopupBase.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/base/BeanContainer.hpp"
+#include "game/worldui/WduPlainPanel.hpp"
 
 class RuleService;
 class SoundService;
@@ -46,23 +47,15 @@ class WduDefaultAlert : public PopupBase {
 };
 
 /// A thing that shows for a moment.
-class WduNotice : public Component, public IPopupPanel {
+class WduNotice : public WduPlainPanel {
   public:
     AutoWired<SoundService> soundService;
     AutoWired<WdSpritePooler> spritePooler;
     Ref<Image> matIcon;
 
-    Canvas* canvas() const override { return canvas_; }
-    UiRect* rt() const override { return rt_; }
-    bool isShown() const override { return isShown_; }
     void Display(const PopupParam& param) override;
-    bool Hide() override;
-    Component& GetMono() override { return *this; }
+    /// And a moment more: the next notice doesn't follow at once.
     Routine<> WaitForClose() override;
-    void OnBack() override {}
-    void OnTop() override {}
-    void OnNavigate(Ref<UiRect> item) override {}
-    void onCreate() override;
     void fields(rec::Fields& v) override;
 
   protected:
@@ -71,11 +64,7 @@ class WduNotice : public Component, public IPopupPanel {
 
   private:
     float duration;
-    Ref<Canvas> canvas_;
-    Ref<UiRect> rt_;
-    Ref<PopupPanelEaser> easer;
     Handle<> closing;
-    bool isShown_ = false;
 };
 
 /// "Got …", with a Ref<WdDropMaterialEntity>.

@@ -8,7 +8,12 @@ REGISTER(WduAlerts);
 
 void WduAlerts::onCreate() {
     if (!App::ready) return;
-    for (const Ref<SceneNode>& child : node().children())
+    add(node());
+    if (notices) add(*notices);
+}
+
+void WduAlerts::add(SceneNode& layer) {
+    for (const Ref<SceneNode>& child : layer.children())
         if (auto* alert = child->get<IPopupPanel>(); alert && alert->GetKey() != 0)
             Alerts[WduAlertType(alert->GetKey())] = alert;
 }
@@ -43,3 +48,5 @@ void WduAlerts::HideAll() {
     }
     opened.clear();
 }
+
+void WduAlerts::fields(rec::Fields& v) { v("notices", notices); }

@@ -11,6 +11,7 @@ class World;
 class WduAlerts : public Component, public WduIAlerts {
   public:
     std::map<WduAlertType, Ref<IPopupPanel>> Alerts;
+    Ref<SceneNode> notices;  // has more of them, which lie under the popups
     std::vector<Ref<IPopupPanel>> opened;
     /// An alert is shown; it has gone. The latter may come twice for one.
     EventBusTopic<WduAlertType> onShow, onHide;
@@ -27,8 +28,10 @@ class WduAlerts : public Component, public WduIAlerts {
     }
 
     void onCreate() override;
+    void fields(rec::Fields& v) override;
 
   private:
+    void add(SceneNode& layer);
     Routine<> open(WduAlertType type, PopupParam param);
     void OnAreaTearDown(WdAreaKey key) { HideAll(); }
 };

@@ -11,40 +11,21 @@ std::string hex(Color color) {
     }
     return text;
 }
+
+/// One for each category, in their order; the first for all others.
+template <class Category>
+Color pick(std::initializer_list<Color> colors, Category category) {
+    const auto at = size_t(category);
+    return colors.begin()[at < colors.size() ? at : 0];
+}
 }  // namespace
 
 Color WduColorPalette::GetItemColor(WdItemCategory category) const {
-    switch (category) {
-        case WdItemCategory::Normal:
-            return itemNormal;
-        case WdItemCategory::Magic:
-            return itemMagic;
-        case WdItemCategory::Rare:
-            return itemRare;
-        case WdItemCategory::Unique:
-            return itemUnique;
-        case WdItemCategory::Set:
-            return itemSet;
-        default:
-            return itemNone;
-    }
+    return pick({itemNone, itemNormal, itemMagic, itemRare, itemUnique, itemSet}, category);
 }
 
 Color WduColorPalette::GetItemTextColor(WdItemCategory category) const {
-    switch (category) {
-        case WdItemCategory::Normal:
-            return itemTxtNormal;
-        case WdItemCategory::Magic:
-            return itemTxtMagic;
-        case WdItemCategory::Rare:
-            return itemTxtRare;
-        case WdItemCategory::Unique:
-            return itemTxtUnique;
-        case WdItemCategory::Set:
-            return itemTxtSet;
-        default:
-            return itemNone;
-    }
+    return pick({itemNone, itemTxtNormal, itemTxtMagic, itemTxtRare, itemTxtUnique, itemTxtSet}, category);
 }
 
 std::string WduColorPalette::GetItemTextHexColor(WdItemCategory category) const {
@@ -52,16 +33,7 @@ std::string WduColorPalette::GetItemTextHexColor(WdItemCategory category) const 
 }
 
 Color WduColorPalette::GetArtifactColor(WdArtifactCategory category) const {
-    switch (category) {
-        case WdArtifactCategory::Rune:
-            return afRune;
-        case WdArtifactCategory::Food:
-            return afFood;
-        case WdArtifactCategory::Special:
-            return afSpecial;
-        default:
-            return afNone;
-    }
+    return pick({afNone, afRune, afFood, afSpecial}, category);
 }
 
 Color WduColorPalette::GetSkillColor(WdSkillCategory category) const {

@@ -3,6 +3,7 @@
 #include "engine/draw/Renderer.hpp"
 #include "engine/net/Desktop.hpp"
 #include "engine/scene/Action.hpp"
+#include "engine/ui/Button.hpp"
 #include "game/app/EnvironmentService.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
@@ -42,6 +43,22 @@ void WduSettingSelect::OnClickItem() {
 
 void WduSettingSelect::fields(rec::Fields& v) { v("valueText", valueText); }
 
+template <class Value>
+void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::* value, const char* texts,
+                                  std::initializer_list<Value> values) {
+    auto label = [this, texts](Value v) { return sbService->Get(str(texts, rec::enumName(v))); };
+    std::vector<Choice> choices;
+    for (Value v : values) choices.push_back({int(v), label(v)});
+    display(row, label(setting().*value), choices, int(setting().*value),
+            [this, &row, value, label](int key, WduMenuDataSet& set) {
+                set.current = key;
+                setting().*value = Value(key);
+                row.SetValue(label(Value(key)));
+                settingService->Sync(true);
+                restart();
+            });
+}
+
 void WduSettingPopup::OnDisplay(const PopupParam& param) {
     world()->SetState(WorldState::Pause, "Setting");
     WduPopup::OnDisplay(param);
@@ -49,7 +66,10 @@ void WduSettingPopup::OnDisplay(const PopupParam& param) {
     displayVolume(*bgm, &Setting::bgmVolume, [this](int volume) { playMusic(volume); });
     displayVolume(*soundFx, &Setting::soundFxVolume, {});
     displayLanguages();
-    displayGraphics();
+    displayLook(*graphicSelect, &Setting::graphicQuality, "setting.graphic.",
+                {SettingGraphicQuality::Low, SettingGraphicQuality::Good, SettingGraphicQuality::Best});
+    displayLook(*resolutionSelect, &Setting::resolution, "setting.resolution.",
+                {SettingResolution::Normal, SettingResolution::Wide});
     displayPercent(*padOpacity, &Setting::padOpacity, {50, 25, 10, 5, 0});
     displayPercent(*vibrationIntensity, &Setting::vibrationIntensity, {100, 75, 50, 25, 0});
     displaySwitches();
@@ -130,39 +150,6 @@ void WduSettingPopup::displayLanguages() {
             });
 }
 
-void WduSettingPopup::displayGraphics() {
-    auto graphic = [this](SettingGraphicQuality quality) {
-        return sbService->Get(str("setting.graphic.", rec::enumName(quality)));
-    };
-    std::vector<Choice> qualities;
-    for (auto quality :
-         {SettingGraphicQuality::Low, SettingGraphicQuality::Good, SettingGraphicQuality::Best})
-        qualities.push_back({int(quality), graphic(quality)});
-    display(*graphicSelect, graphic(setting().graphicQuality), qualities, int(setting().graphicQuality),
-            [this, graphic](int key, WduMenuDataSet& set) {
-                set.current = key;
-                setting().graphicQuality = SettingGraphicQuality(key);
-                graphicSelect->SetValue(graphic(setting().graphicQuality));
-                settingService->Sync(true);
-                restart();
-            });
-
-    auto resolution = [this](SettingResolution resolution) {
-        return sbService->Get(str("setting.resolution.", rec::enumName(resolution)));
-    };
-    std::vector<Choice> resolutions;
-    for (auto wide : {SettingResolution::Normal, SettingResolution::Wide})
-        resolutions.push_back({int(wide), resolution(wide)});
-    display(*resolutionSelect, resolution(setting().resolution), resolutions, int(setting().resolution),
-            [this, resolution](int key, WduMenuDataSet& set) {
-                set.current = key;
-                setting().resolution = SettingResolution(key);
-                resolutionSelect->SetValue(resolution(setting().resolution));
-                settingService->Sync(true);
-                restart();
-            });
-}
-
 void WduSettingPopup::displaySwitches() {
     shadowEffect->Display(setting().shadowEffect, [this](bool on) {
         setting().shadowEffect = on;
@@ -182,6 +169,7 @@ void WduSettingPopup::displayAccount() {
     const std::string& id = accountService->account->oauthId;
     oauthId->text = id.empty() ? sbService->Get("setting.acocunt.none") : id;
     oauthArrow->setActive(!id.empty());
+    oauthArrow->parent()->get<Button>()->setEnabled(!id.empty());  // nothing to choose there
 }
 
 void WduSettingPopup::OnClickAccount() {

@@ -69,7 +69,10 @@ class WduSettingPopup : public WduPopup {
     void displayVolume(WduSettingSelect& row, float Setting::* volume, std::function<void(int)> onChoice);
     void displayPercent(WduSettingSelect& row, int Setting::* percent, std::vector<int> values);
     void displayLanguages();
-    void displayGraphics();
+    /// What changes the whole picture.
+    template <class Value>
+    void displayLook(WduSettingSelect& row, Value Setting::* value, const char* texts,
+                     std::initializer_list<Value> values);
     void displaySwitches();
     void displayAccount();
     void playMusic(int volume);

@@ -1,5 +1,6 @@
 #include "game/worldui/WduTutorialMessage.hpp"
 
+#include "game/app/WdInputService.hpp"
 #include "game/base/StringBundleService.hpp"
 
 REGISTER(WduTutorialMessage);
@@ -18,27 +19,6 @@ std::string WduTutorialMessage::Hint() {
 }
 
 void WduTutorialMessage::onCreate() {
-    canvas_ = get<Canvas>();
-    rt_ = get<UiRect>();
     text = getInChildren<Text>();
-    easer = make<PopupPanelEaserPop>(this);
-    canvas_->setEnabled(false);
-}
-
-void WduTutorialMessage::Display(const PopupParam&) {
-    Refresh();
-    easer->Show();
-    isShown_ = true;
-}
-
-bool WduTutorialMessage::Hide() {
-    easer->Hide({});
-    isShown_ = false;
-    return true;
-}
-
-void WduTutorialMessage::Refresh() { text->text = Hint(); }
-
-Routine<> WduTutorialMessage::WaitForClose() {
-    while (isShown_) co_await nextFrame();
+    WduPlainPanel::onCreate();
 }
