@@ -121,7 +121,9 @@ void WdProvingGround::BringHero(World& world, const Fight& fight) {
 
     for (const Ref<WdPet>& pet : std::vector(world.pets)) pet->Kill();
     if (fight.pet == 0) return;
-    auto pet = make<WdPet>(pets->NewPet(fight.pet, code, 1, hero.pos() + WdVec(0, 0.5f)));
+    const Ref<WdPetEntity> record = pets->NewPet(fight.pet, code, 1, hero.pos() + WdVec(0, 0.5f));
+    record->ttl = 3600;  // some stay only for a while
+    auto pet = make<WdPet>(record);
     pet->Boot(world);
     world.AddPet(pet);
 }
