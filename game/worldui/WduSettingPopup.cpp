@@ -77,6 +77,8 @@ void WduSettingPopup::OnDisplay(const PopupParam& param) {
     devQueue.clear();
 }
 
+void WduSettingPopup::OnSelect() { bgm->getInChildren<Button>()->select(); }
+
 void WduSettingPopup::OnHide() {
     WduPopup::OnHide();
     settingService->Sync(true);

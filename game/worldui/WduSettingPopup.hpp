@@ -49,6 +49,7 @@ class WduSettingPopup : public WduPopup {
     Ref<SceneNode> oauthArrow;
 
     void OnDisplay(const PopupParam& param) override;
+    void OnSelect() override;
     void OnHide() override;
     void OnClickAccount();
     void OnClickGDPR();
