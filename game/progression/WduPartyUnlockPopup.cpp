@@ -2,6 +2,7 @@
 
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
+#include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/units/WdPlayerService.hpp"
 #include "game/views/WdSpritePooler.hpp"
@@ -76,6 +77,17 @@ void WduPartyUnlockPageBox::Refresh(bool easing) {
 void WduPartyUnlockPageBox::fields(rec::Fields& v) {
     WduUnlockPager::fields(v);
     v("pages", pages);
+}
+
+void WduPartyUnlockPopup::OnOpened() {
+    WduUnlockTree::OnOpened();
+    // Once the pages have come in
+    runAfter(
+        0.5,
+        [this] {
+            if (App::mainUI->IsTopPopup(this)) pageBox->getInChildren<Button>()->select();
+        },
+        false);
 }
 
 void WduPartyUnlockPopup::OnNavigate(Ref<UiRect> item) {

@@ -60,6 +60,7 @@ class WduPartyUnlockPopup : public WduUnlockTree {
 
   protected:
     WduUnlockPager& pager() const override { return need(pageBox.get()); }
+    void OnOpened() override;
 };
 
 /// One of these skills. Takes its code.
