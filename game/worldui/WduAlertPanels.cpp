@@ -1,5 +1,6 @@
 #include "game/worldui/WduAlertPanels.hpp"
 
+#include "engine/input/Input.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/TypedText.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -40,6 +41,11 @@ Routine<> WduSystemAlert::PlayMessage(std::string talk, float speed) {
                               [this](const std::string& text) { messageLabel->text = text; });
     co_await realSeconds(0.1);
     isDone = true;
+}
+
+void WduSystemAlert::onFrame() {
+    if (Input::wentDown(PadButton::A) || Input::wentDown(PadButton::Menu) || Input::wentDown(Key::Enter))
+        OnAndroidBack();
 }
 
 bool WduSystemAlert::Hide() { return isDone && PopupBaseBP::Hide(); }

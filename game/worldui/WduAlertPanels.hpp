@@ -11,7 +11,7 @@ class StringBundleService;
 class WdDropMaterialEntity;
 class WdSpritePooler;
 
-/// Types a message into a bubble. Once it is written the player taps it away.
+/// Types a message into a bubble. Once it is written a tap or the button of the pad that acts sends it away.
 class WduSystemAlert : public PopupBaseBP {
   public:
     AutoWired<SoundService> soundService;
@@ -21,6 +21,7 @@ class WduSystemAlert : public PopupBaseBP {
     bool Hide() override;
     Ref<PopupPanelEaser> GetPopupEaser() override;
     int GetKey() const override { return int(WduAlertType::System); }
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   private:

@@ -201,6 +201,15 @@ TEST_F(WorldUiTest, AMessageIsReadBeforeItGoes) {
     EXPECT_TRUE(wait.done());
     EXPECT_GT(buttons(WduPopupType::Minimap), 0);
     EXPECT_THAT(stack(), ElementsAre(WduPopupType::Minimap));
+
+    for (const bool pad : {true, false}) {
+        wait = run(nullptr, ui().alerts->OpenAlertWait(WduAlertType::System, std::string("Hello")));
+        seconds(0.6);
+        pad ? press(PadButton::A) : tap(place(text->node()));
+        seconds(0.2);
+        EXPECT_TRUE(wait.done()) << (pad ? "the button that acts" : "a tap on the message");
+        EXPECT_THAT(stack(), ElementsAre(WduPopupType::Minimap));
+    }
 }
 
 TEST_F(WorldUiTest, TheHudShowsPotionsFloorAndHits) {
