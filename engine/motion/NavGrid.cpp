@@ -246,7 +246,7 @@ Vec2 NavGrid::nearestFree(Vec2 p, Walker who, float radius, const Vec2* from) {
 }
 
 Vec2 NavGrid::ahead(Vec2 from, Vec2 way, Walker who, float radius) {
-    if (!exists() || sees(from, from + way, who, radius)) return from + way;
+    if (!canStand(Cell::at(from), who) || sees(from, from + way, who, radius)) return from + way;
     const int start = cells.index(Cell::at(from));
     const Vec2 goal = clampToGrid(from + way);
     Vec2 best = from;
