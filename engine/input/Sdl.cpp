@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include "engine/draw/Renderer.hpp"
 #include "engine/input/Input.hpp"
 
 namespace {
@@ -95,8 +96,19 @@ struct Pad {
 };
 std::vector<Pad> pads;
 
+/// F11, or Alt and Enter: as the player knows it from other programs.
+bool isFullScreenKey(const SDL_Keysym& key) {
+    return key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && key.mod & KMOD_ALT);
+}
+
 void key(const SDL_KeyboardEvent& e) {
     bool down = e.type == SDL_KEYDOWN;
+    if (down && isFullScreenKey(e.keysym)) {
+        SDL_Window* window = SDL_GetWindowFromID(e.windowID);
+        if (window && !e.repeat)
+            Renderer::setFullScreen(!(SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN));
+        return;
+    }
     Key named = keyOf(e.keysym.sym);
     if (named != Key::None && (!e.repeat || Input::enteringText()))
         down ? Input::press(named) : Input::release(named);

@@ -1,6 +1,7 @@
 #include "engine/ui/InputField.hpp"
 
 #include "engine/input/Input.hpp"
+#include "engine/net/Desktop.hpp"
 
 REGISTER(InputField);
 
@@ -50,6 +51,12 @@ void InputField::onFrame() {
     std::string old = text;
     caret_ = std::min(caret_, text.size());
     insert(Input::typed());
+    if (Input::controlHeld()) {
+        if (Input::wentDown(Key::V)) insert(Desktop::clipboard());
+        if (Input::wentDown(Key::C) || Input::wentDown(Key::X)) Desktop::setClipboard(text);
+        if (Input::wentDown(Key::X)) text.clear();
+        caret_ = std::min(caret_, text.size());
+    }
     if (Input::wentDown(Key::Left)) caret_ = before(text, caret_);
     if (Input::wentDown(Key::Right)) caret_ = after(text, caret_);
     if (Input::wentDown(Key::Home)) caret_ = 0;

@@ -1,6 +1,8 @@
+#include <SDL.h>
 #include <gmock/gmock.h>
 
 #include "engine/input/Input.hpp"
+#include "engine/net/Desktop.hpp"
 #include "engine/scene/Molds.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "engine/ui/InputField.hpp"
@@ -345,6 +347,12 @@ TEST_F(UiTest, TheInputFieldTakesWhatIsTyped) {
         Input::release(key);
     }
     EXPECT_EQ(field.text, "ao ");
+    Desktop::setClipboard("\nñú");
+    SDL_SetModState(KMOD_CTRL);
+    Input::press(Key::V);
+    frame();
+    SDL_SetModState(KMOD_NONE);
+    EXPECT_EQ(field.text, "año ");
     Input::tap({360, 840});
     frame();
     EXPECT_FALSE(Input::enteringText());
