@@ -36,18 +36,31 @@ bool screenFits() {
     const float rate = float(mode.refresh_rate), target = float(Engine::targetFrameRate);
     return std::abs(rate / std::max(1.f, std::round(rate / target)) - target) <= 5;
 }
+
+/// A window as high as a phone doesn't fit on most desktops: there it lies on its side.
+void fitOnScreen(int& width, int& height) {
+    constexpr int title = 40;  // the desktop's part of a window
+    SDL_Rect free;
+    if (SDL_GetDisplayUsableBounds(0, &free) != 0) return;
+    free.h -= title;
+    if (height > free.h && height > width) std::swap(width, height);
+    width = std::min(width, free.w);
+    height = std::min(height, free.h);
+}
 }  // namespace
 
 bool Engine::start(const EngineOptions& options) {
     quits = paused = false;
     ownClock = options.ownClock;
     if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    Input::screen = {float(options.width), float(options.height)};
     SDL_InitSubSystem(SDL_INIT_VIDEO);
+    int width = options.width, height = options.height;
+    if (!options.offscreen) fitOnScreen(width, height);
+    Input::screen = {float(width), float(height)};
     const bool visible =
         Renderer::start({.title = options.title,
-                         .width = options.width,
-                         .height = options.height,
+                         .width = width,
+                         .height = height,
                          .offscreen = options.offscreen,
                          .waitForScreen = !options.ownClock && !options.offscreen && screenFits()});
     if (!visible) return false;
