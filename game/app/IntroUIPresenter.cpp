@@ -70,11 +70,26 @@ void IntroUIPresenter::MoveToNextScene() {
 
 /// There is nothing behind this question, so it comes back until the player tries again.
 Routine<> IntroUIPresenter::AlertContainerFailed(std::string bean) {
-    std::string message = sb->Get("intro." + bean + ".failed");
-    if (sb->bundleSet.empty()) message = "The game could not start (" + bean + "). Press Retry.";
-    while (co_await ShowAlert(message, AlertBoxType::Retry) != AlertBoxResult::Ok) {
+    const std::string message = failureText(bean);
+    for (AlertBoxResult answer{}; answer != AlertBoxResult::Ok;) {
+        Handle<AlertBoxResult> alert = ShowAlert(message, AlertBoxType::Retry);
+        if (currentCommonAlert)  // its buttons were made before the program is ready
+            for (TextLocale* label : currentCommonAlert->node().allInChildren<TextLocale>()) label->Refresh();
+        answer = co_await alert;
     }
     Scenes::load("Intro");
+}
+
+/// The texts may not have been loaded yet, or be what failed.
+std::string IntroUIPresenter::failureText(const std::string& bean) {
+    try {
+        sb->Initialize();
+        for (const std::string& key : {"intro." + bean + ".failed", std::string("intro.App.failed")})
+            if (sb->Has(key)) return sb->Get(key);
+    } catch (const std::exception& e) {
+        log::error(e.what());
+    }
+    return "The game could not start. Press Retry.";
 }
 
 void GameLogo::fields(rec::Fields& v) {
@@ -82,7 +97,9 @@ void GameLogo::fields(rec::Fields& v) {
 }
 
 void GameLogo::onStart() {
-    const std::string language = StringBundleService::GetLanguageCode();
+    // The player's choice, once his settings have been read.
+    const std::string language = App::ready ? BeanContainer::GetBean<StringBundleService>()->language()
+                                            : StringBundleService::GetLanguageCode();
     if (logoIcon) logoIcon->sprite = language == "ko" ? titleKo : language == "ja" ? titleJp : title;
 }
 

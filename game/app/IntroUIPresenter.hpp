@@ -25,10 +25,11 @@ class IntroUIPresenter : public UIPresenterBase {
     Routine<> showLogo();
     void MoveToNextScene();
     Routine<> AlertContainerFailed(std::string bean);
+    std::string failureText(const std::string& bean);
     static inline bool logoDisplayed = false;
 };
 
-/// The game's name, written for the language of the system.
+/// The game's name, written for the player's language.
 class GameLogo : public Component {
   public:
     Ref<Image> logoIcon;

@@ -66,6 +66,7 @@ Handle<> UIPresenterBase::SwitchPrevScene(Ref<SceneTransitionEffect> effect) {
 
 Handle<> UIPresenterBase::SwitchSceneWithHistoryClear(Ref<SceneTransitionEffect> effect) {
     sceneHistory.clear();
+    Time::scale = 1;
     return leave(effect);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/core/Log.hpp"
 #include "game/base/CsvParser.hpp"
 #include "game/base/SettingService.hpp"
+#include "game/base/Utilities.hpp"
 
 BEAN(Service, StringBundleService);
 
@@ -68,18 +69,10 @@ std::string lowerCase(std::string text) {
     return text;
 }
 
-/// Trims each line and drops the empty ones.
+/// Trims each line; the table drops the empty ones.
 std::string tidied(const std::string& text) {
-    constexpr const char* blanks = " \t\r\v\f";
     std::string out;
-    for (size_t from = 0; from < text.size();) {
-        size_t end = std::min(text.find('\n', from), text.size());
-        std::string line = text.substr(from, end - from);
-        line.erase(line.find_last_not_of(blanks) + 1);
-        line.erase(0, line.find_first_not_of(blanks));
-        if (!line.empty()) out += line + "\n";
-        from = end + 1;
-    }
+    for (const std::string& line : StringUtil::Lines(text)) out += StringUtil::Trim(line) + "\n";
     return out;
 }
 
@@ -132,6 +125,8 @@ bool StringBundleService::Initialize() {
 std::string StringBundleService::language() {
     return settingService->value ? settingService->value->language : "en";
 }
+
+bool StringBundleService::Has(const std::string& key) const { return bundleSet.contains(lowerCase(key)); }
 
 std::string StringBundleService::Get(const std::string& key) {
     std::string lower = lowerCase(key);
@@ -214,16 +209,16 @@ void StringBundleService::AddString(const std::string& key, const std::string& l
 void StringBundleService::LoadTsv(const std::string& text) {
     CsvParser table;
     table.Parse(tidied(text));
-    if (table.data.empty()) return log::error("a string bundle without a header row");
+    const std::vector<std::string> names = table.data.empty() ? CsvRow().data : table.data[0].data;
     auto column = [&](const char* name) {
-        const auto& names = table.data[0].data;
         return size_t(std::find(names.begin(), names.end(), name) - names.begin());
     };
     auto cell = [](const CsvRow& row, size_t i) { return i < row.data.size() ? row.data[i] : std::string(); };
-    size_t key = column("key");
+    const size_t key = column("key");
+    if (key >= names.size()) return log::error("a string bundle without a column of keys");
     for (const char* lang : columns) {
-        size_t from = column(lang);
-        if (from >= table.data[0].data.size()) continue;
+        const size_t from = column(lang);
+        if (from >= names.size()) continue;
         for (size_t i = 1; i < table.data.size(); ++i)
             AddString(cell(table.data[i], key), lang, cell(table.data[i], from));
     }

@@ -21,6 +21,7 @@ class StringBundleService : public Object {
 
     bool Initialize();
     std::string language();
+    bool Has(const std::string& key) const;
     /// A key without a text answers itself in small letters.
     std::string Get(const std::string& key);
     /// Fills {0}, {1} … of the key's text: Get("item.count", 3, name).

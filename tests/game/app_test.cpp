@@ -84,7 +84,9 @@ TEST_F(StartTest, ASecondPassKeepsServicesAndSkipsTheLogo) {
     settings->value->bgmVolume = 0.3f;
     const int starts = LastService::starts;
     sounds.clear();
-    restart();
+    Time::scale = 0.001f;  // the server sends a player away in the middle of a pause
+    App::mainUI->SwitchSceneWithHistoryClear();
+    ASSERT_TRUE(until([] { return Scenes::active() == "Intro"; }));
     ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }, 3));
     EXPECT_EQ(LastService::starts, starts + 1);
     EXPECT_EQ(BeanContainer::GetBean<SettingService>(), settings);
@@ -94,29 +96,45 @@ TEST_F(StartTest, ASecondPassKeepsServicesAndSkipsTheLogo) {
 
 TEST_F(StartTest, AFailedServiceAsksToTryAgain) {
     expectLog("no such file");
-    for (const char* told : {"could not start (FirstModule)", "intro.lastservice.failed", "throws"}) {
-        LastService::throws = std::string(told) == "throws";
-        (told[0] == 'c' ? FirstModule::works : LastService::works) = false;
+    Files::write(Files::data + "/setting", R"({"language":"de"})");
+    bool* const faults[] = {&LastService::works, &LastService::throws, &FirstModule::works};
+    for (bool* fault : faults) {
+        *fault = !*fault;
         Scenes::load("Intro");
-        ASSERT_TRUE(until([&] { return shown(LastService::throws ? "lastservice" : told); })) << told;
+        ASSERT_TRUE(until([&] { return shown("Das Spiel startet nicht."); }));
         seconds(0.5);
         press(Key::Escape);  // nothing lies behind this question
         seconds(1);
-        LastService::works = FirstModule::works = true;
-        LastService::throws = false;
-        tap("Retry");
+        *fault = !*fault;
+        ASSERT_TRUE(shown("Nochmal"));
+        picture("retry");
+        tap("RetryButton");
         ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
     }
 }
 
 TEST_F(StartTest, DamagedFilesNeverStopIt) {
-    const std::string garbage[] = {"", "{", "[]", "null", "{\"language\":7,\"pref\":null}", "\xFF\xFE\x00 x"};
+    const std::string garbage[] = {"",
+                                   "{",
+                                   "[]",
+                                   "null",
+                                   R"({"language":7,"pref":null})",
+                                   R"({"language":"xx","graphicQuality":-9,"bgmVolume":1e30,"slots":[null]})",
+                                   "\xFF\xFE\x00 x",
+                                   std::string(100'000, '['),
+                                   "a folder"};
     for (const std::string& text : garbage) {
         BeanContainer::Reset();
         App::ready = false;
         Files::makeFolder(Files::data + "/Production");
-        for (const char* file : {"/setting", "/imageCache.db", "/Production/account", "/Production/slots"})
-            Files::write(Files::data + file, text);
+        for (const char* file : {"/setting", "/imageCache.db", "/Production/account", "/Production/slots"}) {
+            Files::remove(Files::data + file);
+            if (text == "a folder") {
+                Files::makeFolder(Files::data + file + "/inside");
+            } else {
+                Files::write(Files::data + file, text);
+            }
+        }
         Scenes::load("Intro");
         ASSERT_TRUE(until([] { return Scenes::active() == "Title"; })) << text;
         seconds(1);
