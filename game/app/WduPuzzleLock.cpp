@@ -1,6 +1,7 @@
 #include "game/app/WduPuzzleLock.hpp"
 
 #include "engine/ui/Ui.hpp"
+#include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 
 REGISTER(WduPuzzleLock);
@@ -13,6 +14,7 @@ void WduRollingButton::fields(rec::Fields& v) {
 }
 
 void WduRollingButton::OnClickButton() {
+    soundService->PlayFx("click", true);
     value = (value + 1) % int(std::max<size_t>(1, sprites.size()));
     Refresh();
     if (onClick) onClick();
@@ -53,6 +55,7 @@ void WduRollingLock::OnClickButton() {
 Routine<> WduRollingLock::Unlock() {
     for (const auto& button : buttons) button->StopButton();
     UiFocus::clear();
+    soundService->PlayFx("unlock");
     if (onStartUnlock) onStartUnlock();
     const Color before = background->color;
     co_await TweenExtensions::ColorTo(background, EaseType::easeOutQuad, 0.25f, {1, 1, 1, 1});

@@ -3,6 +3,9 @@
 
 #include "engine/ui/Button.hpp"
 #include "engine/ui/Canvas.hpp"
+#include "game/base/BeanContainer.hpp"
+
+class SoundService;
 
 /// A riddle that covers something until it is solved.
 class WduPuzzleLock : public Component {
@@ -15,6 +18,7 @@ class WduPuzzleLock : public Component {
 /// Shows one of a few faces and turns to the next at every click.
 class WduRollingButton : public Component {
   public:
+    AutoWired<SoundService> soundService;
     Ref<Image> icon;
     std::vector<Ref<Sprite>> sprites;
     int value = 0, answer = 1;
@@ -34,6 +38,7 @@ class WduRollingButton : public Component {
 /// Opens when every button shows its right face.
 class WduRollingLock : public WduPuzzleLock {
   public:
+    AutoWired<SoundService> soundService;
     Ref<Image> background;
     std::vector<Ref<WduRollingButton>> buttons;
 
