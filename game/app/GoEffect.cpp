@@ -9,13 +9,8 @@ void GoEffect::fields(rec::Fields& v) { v("lifeTime", lifeTime); }
 
 void GoEffect::Play() {
     deadRoutine.stop();
-    if (App::mainUI) deadRoutine = App::mainUI->Run(die());
+    if (App::mainUI && pool) deadRoutine = App::mainUI->Run(pool->ReturnWithDelay(this, lifeTime));
     OnPlay();
-}
-
-Routine<> GoEffect::die() {
-    co_await seconds(lifeTime);
-    if (pool) pool->Return(this);
 }
 
 void GoEffect::OnGoingIntoPool() { deadRoutine.stop(); }

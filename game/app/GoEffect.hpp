@@ -13,7 +13,6 @@ class GoEffect : public GoItem {
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> die();
     Handle<> deadRoutine;
 };
 

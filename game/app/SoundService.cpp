@@ -86,13 +86,10 @@ void SoundService::fadeOut(Ref<AudioSource>& source) {
 }
 
 Routine<> SoundService::StopSource(Ref<AudioSource> source, float duration) {
-    const float from = source->volume;
-    EaseRunner runner(EaseType::easeInQuad, duration);
-    while (runner.IsPlaying()) {
-        if (!source) co_return;
-        source->volume = from * (1 - std::clamp(runner.Run(false), 0.f, 1.f));
-        co_await nextFrame();
-    }
+    co_await TweenExtensions::RunEaseUnscaled(EaseType::easeInQuad, duration,
+                                              [source, from = source->volume](float v) {
+                                                  if (source) source->volume = from * (1 - v);
+                                              });
     if (!source) co_return;
     source->stop();
     source->node().setActive(false);

@@ -51,6 +51,12 @@ Routine<> WdbCoreExp::Play() {
     });
 }
 
+/// From 1 to 1024 times as bright. Colours end at white, so the core takes more and more of it.
+void WdbCoreExp::shine(float brightness) {
+    const float white = std::sqrt(std::max(0.f, std::log2(brightness)) / 10);
+    core->material.tint = {white, white, white, 1};
+}
+
 Routine<> WdbCoreExp::PlayParticles(float delay, float interval, int count, bool reverse) {
     co_await seconds(delay);
     for (int i = 0; i < count; ++i) {

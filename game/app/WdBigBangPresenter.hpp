@@ -26,7 +26,7 @@ class WdbCoreExp : public Component {
 
   private:
     Routine<> PlayParticles(float delay, float interval, int count, bool reverse);
-    void shine(float brightness) { core->material.color = {brightness, brightness, brightness, brightness}; }
+    void shine(float brightness);
 };
 
 /// The birth of the world. Its scene runs alone, without the intro.

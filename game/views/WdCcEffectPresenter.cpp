@@ -1,5 +1,6 @@
 #include "game/views/WdCcEffectPresenter.hpp"
 
+#include "game/base/Utilities.hpp"
 #include "game/views/WdUnitActor.hpp"
 #include "game/world/WdStats.hpp"
 
@@ -16,10 +17,10 @@ WdCcEffectOption WdCcEffectPresenter::Mix(const std::vector<WdCcEffectType>& eff
                 look.opacity = isHero ? 0.5f : look.opacity;
                 break;
             case WdCcEffectType::Blood:
-                Color::fromText("#ff6b6b", look.color), look.tint = {0.25f, 0, 0, 1};
+                look.color = ColorUtil::FromHex("ff6b6b"), look.tint = {0.25f, 0, 0, 1};
                 break;
             case WdCcEffectType::SquidInk:
-                Color::fromText("#4B0081", look.color);
+                look.color = ColorUtil::FromHex("4B0081");
                 break;
             case WdCcEffectType::None:
                 break;
