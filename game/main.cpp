@@ -3,6 +3,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 
 #include "engine/app/Device.hpp"
 #include "engine/app/Engine.hpp"
@@ -110,10 +111,17 @@ std::string usualDataFolder() {
     return std::string(home && *home ? home : ".") + "/.local/share/mizzlewick";
 }
 
-void openDataFolder(const std::string& wanted) {
+/// Where nothing can be written one plays in a copy, which is answered and goes with the game.
+std::string openDataFolder(const std::string& wanted) {
+    namespace fs = std::filesystem;
     Files::data = wanted.empty() ? usualDataFolder() : wanted;
-    if (!Files::makeFolder(Files::data) || access(Files::data.c_str(), W_OK) != 0)
-        log::error("The folder " + Files::data + " can't be written: nothing of this game will be kept.");
+    if (Files::makeFolder(Files::data) && access(Files::data.c_str(), W_OK) == 0) return "";
+    log::error("The folder " + Files::data + " can't be written: nothing of this game will be kept.");
+    std::error_code error;
+    std::string copy = (fs::temp_directory_path(error) / "mizzlewick-XXXXXX").string();
+    if (!mkdtemp(copy.data())) return "";
+    fs::copy(Files::data, copy, fs::copy_options::recursive, error);
+    return Files::data = copy;
 }
 
 }  // namespace
@@ -127,8 +135,8 @@ int main(int count, char** words) {
     if (options.scene == "Test") WdProvingGround::wish = options.fight;
     if (options.data.empty() && (options.scene == "ActRoomEdit" || options.scene == "Test"))
         options.data = WdTrial::dataFolder();
-    openDataFolder(options.data);
     if (!Engine::start(options.engine) || Sprites::under("ui").empty()) return 1;  // the log says why
+    const std::string copy = openDataFolder(options.data);
     IntroUIPresenter::firstScene = options.scene;
     TestUIPresenter::mold = options.mold;
     const std::string first = options.mold.empty() ? "Intro" : "Test";
@@ -138,5 +146,6 @@ int main(int count, char** words) {
     if (status == 0) Engine::run(options.frames);
     if (!options.screenshot.empty() && !Engine::screenshot(options.screenshot)) status = 1;
     Engine::stop();
+    if (!copy.empty()) Files::remove(copy);
     return status;
 }
