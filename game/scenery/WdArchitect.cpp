@@ -1,5 +1,6 @@
 #include "game/scenery/WdArchitect.hpp"
 
+#include "engine/motion/NavGrid.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/area/WdArtifactService.hpp"
 #include "game/area/WdBuilding.hpp"
@@ -153,6 +154,7 @@ void WdArchitect::Construct(int code) {
 void WdArchitect::OnSelect(WdVec pos) {
     constexpr int artifactHouse = 4;
     if (!isShown || !materialService->ReduceMaterialAtChest(ruleService->buildings.at(code)->recipe)) return;
+    const bool wasFree = isHeroFree();
     auto building = make<WdBuilding>(buildingService->NewBuilding(world->area->key(), code, pos));
     building->Boot(*world);
     world->area->AddBuilding(building, true);
@@ -161,5 +163,15 @@ void WdArchitect::OnSelect(WdVec pos) {
             worldService->presenters->alerts()->OpenAlert(WduAlertType::System,
                                                           sbService->Get("move.artifact.message"));
         });
+    // Who has built himself in steps out again.
+    if (wasFree)
+        runAfter(0.1, [this] {
+            if (!isHeroFree()) world->hero->SetPosition(world->area->GetStartingPos());
+        });
     end();
+}
+
+bool WdArchitect::isHeroFree() const {
+    const Vec2 hero = world->hero->pos(), start = world->area->GetStartingPos();
+    return NavGrid::distance(Cell::at(hero), Cell::at(start), {}) >= 0;
 }

@@ -72,5 +72,7 @@ class WdArchitect : public WdGroundWork {
 
   private:
     void OnSelect(WdVec pos);
+    /// Whether he gets from where he stands to where everybody starts.
+    bool isHeroFree() const;
     int code = 0;
 };

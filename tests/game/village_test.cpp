@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/animation/Animator.hpp"
+#include "engine/motion/NavGrid.hpp"
 #include "game/area/WdAreaEntity.hpp"
 #include "game/area/WdBuilding.hpp"
 #include "game/area/WdBuildingService.hpp"
@@ -111,6 +112,15 @@ TEST_F(BuildingTest, AFingerDragsTheHouseAndNothingElse) {
     press(PadButton::B);
     EXPECT_FALSE(view().architect->isShown);
     EXPECT_FALSE(world().area->GetBuildingByCode(saw));
+}
+
+TEST_F(BuildingTest, WhoBuildsHimselfInStepsOutAgain) {
+    for (Cell cell : {Cell{9, 2}, {9, 3}, {9, 4}, {10, 2}, {10, 4}, {11, 4}}) NavGrid::addObstacle(cell, 1);
+    hero().SetPosition({10.5f, 3.5f});  // the house closes the last gap
+    press(PadButton::A);
+    seconds(0.5f);
+    ASSERT_TRUE(world().area->GetBuildingByCode(saw));
+    EXPECT_EQ(hero().pos().Floor(), world().area->GetStartingPos().Floor());
 }
 
 TEST_F(BuildingTest, WhoLeavesMeanwhileHasGivenUp) {

@@ -42,7 +42,7 @@ TEST_F(PartyRunTest, TheCompanyPlaysUntilItFalls) {
     openArea(WdAreaKey::partyVillage);
     seconds(2);
     const int coins = world().player()->asset.coin;
-    ASSERT_TRUE(use(object(Board)->gatePos(), [&] { return popups().IsOpened(WduPopupType::StartParty); }));
+    ASSERT_TRUE(use(object(Board), [&] { return popups().IsOpened(WduPopupType::StartParty); }));
     listen();
     bottomless = true;
     for (int floor = 1; floor < last; ++floor) {
@@ -52,7 +52,7 @@ TEST_F(PartyRunTest, TheCompanyPlaysUntilItFalls) {
         picture(str("floor", floor));
         const Ref<WdObject> way = door();
         ASSERT_TRUE(way) << "floor " << floor;
-        ASSERT_TRUE(use(way->gatePos(), [&] { return area().key().level != floor; })) << "floor " << floor;
+        ASSERT_TRUE(use(way, [&] { return area().key().level != floor; })) << "floor " << floor;
     }
 
     bottomless = false;

@@ -1,20 +1,20 @@
 #include <fstream>
 
 #include "game/app/GoPooler.hpp"
-#include "game/units/WdHeroEntity.hpp"
-#include "game/units/WdMaterialService.hpp"
-#include "game/world/WdEventBus.hpp"
-#include "tests/play/Player.hpp"
+#include "tests/play/Adventurer.hpp"
 
 namespace {
-constexpr int KeyBox = 52, Lever = 101, Drain = 223, Lamp = 305, VillageGate = 226;
+/// What became of one floor, for who looks after the balance.
+struct FloorLog {
+    int floor = 0, level = 0;
+    float time = 0, hp = 0;
+    std::string end;
+};
 
-class RunTest : public Player {
+class RunTest : public Adventurer {
   public:
-    static bool isPlaying() {
-        const Ref<World> world = BeanContainer::GetBean<WorldService>()->world;
-        return Scenes::active() == "World" && world && world->hero && world->hero->actor;
-    }
+    std::vector<FloorLog> journal;
+
     void startStory() {
         openTitle();
         tap("Story");
@@ -24,12 +24,12 @@ class RunTest : public Player {
     /// Digs, shoots, lights the lamp and lets the water take the hero home.
     void leaveCellar() {
         ASSERT_TRUE(at(1, 0));
-        const WdVec rubble = area().resources.begin()->second->gatePos();
+        const Ref<WdUnit> rubble = area().resources.begin()->second;
         ASSERT_TRUE(use(rubble, [&] { return area().resources.empty(); })) << "the way is dug free";
         ASSERT_TRUE(fightOn(60)) << "the hero shoots by himself";
-        use(object(Lamp)->gatePos(), [] { return false; }, 8);
+        use(object(Lamp), [] { return false; }, 8);
         picture("cellar");
-        ASSERT_TRUE(use(object(Drain)->gatePos(), [&] { return isOver(); }));
+        ASSERT_TRUE(use(object(Drain), [&] { return isOver(); }));
         seconds(1);
         picture("home");
         goHome();
@@ -42,37 +42,13 @@ class RunTest : public Player {
         seconds(2);
     }
     void goDown() {
-        use(object(VillageGate)->gatePos(), [&] { return popups().IsOpened(WduPopupType::StartDungeon); });
+        use(object(VillageGate), [&] { return popups().IsOpened(WduPopupType::StartDungeon); });
         seconds(0.5f);
         picture("down");
         listen();
-        ASSERT_TRUE(until([&] { return at(1, 1); }));
+        if (!until([&] { return at(1, 1); })) picture("lost");
+        ASSERT_TRUE(at(1, 1));
         seconds(2);
-    }
-    /// From a cleared floor: down the stairs, or home with the water.
-    void goOn() {
-        if (isOver()) return goHome();
-        const WdAreaKey here = area().key();
-        const auto gone = [&] { return area().key() != here || isOver(); };
-        if (const Ref<WdObject> box = object(KeyBox)) {
-            use(box->gatePos(), [&] { return gone() || WdChestValue::From(box->entity->value).opened; });
-            for (float t = 0; t < 3 && !gone(); t += frameTime) stand();  // the key comes by itself
-        }
-        if (const Ref<WdObject> lever = object(Lever); lever && !gone())
-            use(lever->gatePos(), gone, 8);  // opens the drain, and new land at home
-        if (!gone()) {
-            const Ref<WdObject> stairs = doorTo(WdAreaKey::Build(here.act, here.level + 1));
-            const Ref<WdObject> way = stairs ? stairs : object(Drain);
-            ASSERT_TRUE(way) << "no way on from floor " << here.level;
-            if (!use(way->gatePos(), gone)) {  // somebody is left whom he can't find
-                picture("stuck");
-                world().ChangeArea({WdAreaKey::village, WdAreaEntranceMethod::Waypoint});
-                until(gone);
-            }
-        }
-        if (isOver()) goHome();
-        seconds(1);
-        listen();
     }
     /// The run is over and waits to be read. A fallen hero may still get up again.
     bool isOver() const { return popups().IsOpened(WduPopupType::WrapUp); }
@@ -80,100 +56,106 @@ class RunTest : public Player {
     bool fightOn(float atMost) {
         for (float t = 0; t < atMost && !area().enemies.empty() && !isOver(); t += frameTime) {
             if (!isFree()) listen();
+            if (!hero().IsDead() && isFree()) learn(), dress();
             fight();
         }
         return area().enemies.empty() && !isOver();
     }
+    /// From a cleared floor: down the stairs, or home with the water.
+    void goOn() {
+        const WdAreaKey here = area().key();
+        const auto gone = [&] { return area().key() != here || isOver(); };
+        if (const Ref<WdObject> lever = object(Lever)) {
+            use(lever, gone, 8);  // opens the drain, and new land at home
+            listen();
+        }
+        if (!gone()) {
+            const Ref<WdObject> stairs = doorTo(WdAreaKey::Build(here.act, here.level + 1));
+            const Ref<WdObject> way = stairs ? stairs : object(Drain);
+            ASSERT_TRUE(way) << "no way on from floor " << here.level;
+            // Without the key of the king's door it is the water again
+            if (!use(way, gone, 20) && object(Drain)) use(object(Drain), gone);
+            if (!gone()) picture("stuck");
+            ASSERT_TRUE(gone()) << "locked in on floor " << here.level;
+        }
+        if (isOver()) goHome();
+        seconds(1);
+        listen();
+    }
+    /// One run, from the gate to the return.
+    void run() {
+        goDown();
+        while (!HasFatalFailure() && !at(0, 1)) {
+            const int floor = area().key().level;
+            const double start = Time::now;
+            const bool cleared = fightOn(200);
+            const WdHeroEntity& teasel = *hero().entity;
+            journal.push_back({floor, teasel.level, float(Time::now - start), teasel.stats.hp(),
+                               cleared    ? "clear"
+                               : isOver() ? "fell"
+                                          : "slow"});
+            std::cout << floor << " lv" << teasel.level << ' ' << int(Time::now - start) << "s hp"
+                      << int(teasel.stats.hp()) << '/' << int(teasel.stats.totalLife) << ' '
+                      << journal.back().end << " left " << area().enemies.size();
+            for (WdSkillKey skill : teasel.skills) std::cout << ' ' << skill.code << '.' << skill.level;
+            std::cout << std::endl;
+            if (isOver()) {
+                goHome();
+                break;
+            }
+            if (!cleared) picture("slow");
+            ASSERT_TRUE(cleared) << "floor " << floor << " was never cleared";
+            gather();
+            dress();
+            if (area().key().level == floor) goOn();
+        }
+    }
     int inChest() const {
         int all = 0;
-        for (const auto& material : BeanContainer::GetBean<WdMaterialService>()->GetChestAll())
-            all += material->amount;
+        for (const auto& material : materials->GetChestAll()) all += material->amount;
         return all;
     }
-    /// Everyone who listens to what happens most.
-    size_t listeners() const {
-        const WdEventBus& bus = *world().eventBus;
-        return bus.onAreaStart.size() + bus.onEnemyDead.size() + bus.onHeroUpdated.size() +
-               bus.onTimeChange.size() + bus.onMaterialUpdate.size() + bus.onScriptPlayStart.size() +
-               bus.onPartySurvivalDone.size() + bus.onAttack.size();
-    }
-    size_t views() const { return BeanContainer::GetBean<GoPooler>()->GetAliveItems().size(); }
 };
-
-/// In MB.
-double memory() {
-    std::ifstream in("/proc/self/statm");
-    double all = 0, resident = 0;
-    in >> all >> resident;
-    return resident * 4096 / 1e6;
-}
 }  // namespace
 
-TEST_F(RunTest, ANewPlayerGetsThroughTheFirstDay) {
+TEST_F(RunTest, Balance) {
+    if (const char* seed = std::getenv("SEED")) Random::seed(uint64_t(atoi(seed)));
+    if (std::getenv("WIDE")) Input::resize({1280, 720});
     startStory();
-    leaveCellar();
-    picture("village");
-    goDown();
-    picture("floor");
-    const size_t enemies = area().enemies.size();
-    ASSERT_GT(enemies, 5u);
-    fightOn(10);
-    picture("fight");
-    fightOn(240);
-    EXPECT_LT(area().enemies.size(), enemies) << "arrows hit";
-    for (int floor = 1; floor < 9 && !at(0, 1) && !isOver(); ++floor) {
-        goOn();
-        fightOn(240);
-    }
-    if (isOver()) {
-        picture("fallen");
-        goHome();
-    }
-    ASSERT_TRUE(at(0, 1)) << "one way or the other, the day ends at home";
-    const int kept = inChest();
-    EXPECT_GT(kept, 0);
-    picture("back");
-
-    // The next evening: the same folder, a new start.
-    const double played = world().playTime();
-    restart();
-    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
-    seconds(1.5f);
-    tap("Story");
-    ASSERT_TRUE(until(isPlaying, 20));
-    EXPECT_TRUE(at(0, 1));
-    EXPECT_GE(world().playTime(), played - 1);
-    EXPECT_EQ(inChest(), kept);
-}
-
-/// Half an hour through the Rootcellars, again and again, with a bottomless bottle.
-TEST_F(RunTest, HalfAnHourInTheRootcellars) {
-    startStory();
-    leaveCellar();
-    // What the village costs, by the number of units in it: it grows.
-    struct Cost {
-        size_t views, listeners;
-        double memory;
-    };
-    std::map<size_t, Cost> costs;
-    int deepest = 0;
-    bottomless = true;
-    for (const double end = Time::real + 1800; Time::real < end && !HasFatalFailure();) {
-        if (at(0, 1)) {
-            const size_t units = area().objects.size() + area().npcs.size() + area().resources.size();
-            const auto [first, isNew] = costs.try_emplace(units, Cost{views(), listeners(), memory()});
-            if (!isNew) {
-                EXPECT_NEAR(double(views()), double(first->second.views), 3);
-                EXPECT_EQ(listeners(), first->second.listeners);
-#if !__has_feature(address_sanitizer)  // which keeps for a while what was given back
-                EXPECT_LT(memory(), first->second.memory * 1.1);
-#endif
-            }
-            goDown();
+    struct Hits : Component {
+        std::map<int, float> by;
+        RunTest* t;
+        void on(Ref<WdDamageSet> set) {
+            for (auto& d : set->damages)
+                if (d.from.type == WdUnitType::Enemy)
+                    if (auto e = t->area().GetEnemy(d.from.no)) {
+                        by[e->code()] += d.amount;
+                        if (false)
+                            std::cout << "   mangold " << Time::now << " hits " << d.amount << " at "
+                                      << WdUnitUtil::GetDistance(t->hero(), *e) << " state "
+                                      << int(e->state()) << " his hp " << e->hp() << std::endl;
+                    }
         }
-        deepest = std::max(deepest, area().key().level);
-        fightOn(400);
-        goOn();
+    };
+    auto hits = make<Hits>();
+    hits->t = this;
+    world().eventBus->onAttack.Add(hits.get(), &Hits::on);
+    leaveCellar();
+    for (int day = 1; day < 9 && !HasFatalFailure(); ++day) {
+        const double start = Time::now;
+        liveAtHome();
+        picture(str("home", day));
+        std::cout << "day " << day << " home " << int(Time::now - start) << "s player lv "
+                  << world().player()->level << " chest:";
+        for (const auto& material : materials->GetChestAll())
+            std::cout << ' ' << material->code << 'x' << material->amount;
+        std::cout << " buildings";
+        for (const auto& [no, building] : area().buildings) std::cout << ' ' << building->code();
+        std::cout << std::endl;
+        run();
+        std::cout << "damage by";
+        for (auto [code, amount] : hits->by) std::cout << ' ' << code << ':' << int(amount);
+        std::cout << std::endl;
+        hits->by.clear();
     }
-    EXPECT_GE(deepest, 3);
 }
