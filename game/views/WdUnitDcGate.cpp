@@ -82,7 +82,8 @@ int WdUnitDcGate::GetParam2() const {
 void WdUnitDcGate::OnHeroEnter(Ref<WdHero> hero) {
     // Not a companion, and nobody whom a story leads there
     if (!hero->main || !presenters().heroPresenter()->CanMove()) return;
-    if (area().key().IsShelter()) {                        // the way to a dungeon begins with a question
+    if (area().bossCount > 0) return;  // nobody chats while a boss is about
+    if (area().key().IsShelter()) {    // the way to a dungeon begins with a question
         hero->actor->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
         return OnWalkDone(*hero);
     }

@@ -119,9 +119,6 @@ class Adventurer : public Player {
                 return area().key() != here ||
                        std::ranges::none_of(finds(), [&](const Find& f) { return f.key == next.key; });
             };
-            if (area().key().IsVillage())
-                std::cout << "   find " << next.key.ToString() << ' ' << area().GetUnit(next.key)->code()
-                          << " at " << next.place.x << ',' << next.place.y << ' ' << Time::now << std::endl;
             next.lies ? (void)walkTo(next.place, 0.3f, 10) : (void)use(area().GetUnit(next.key), taken, 10);
             listen();
         }
@@ -209,32 +206,23 @@ class Adventurer : public Player {
     }
     void talkToAll() {
         for (const auto& [no, npc] : std::map(area().npcs)) {
-            double t = Time::now;
             use(npc, [&] { return !isFree(); }, 8);
             listen();
-            std::cout << "   npc " << npc->code() << ' ' << int(Time::now - t) << std::endl;
         }
     }
     /// Whatever a day at home offers.
     void liveAtHome() {
-        double t = Time::now;
-        auto lap = [&](const char* what) {
-            std::cout << "   " << what << ' ' << int(Time::now - t) << std::endl;
-            t = Time::now;
-        };
         gather();
-        lap("gather");
         talkToAll();
-        lap("talk");
         learnTrades();
-        lap("learn");
         for (int code : {1, 2, 6, 10, 9, 3, 4, 12, 5, 8, 7})
             if (world().player()->IsUnlockedInScenario(code) && !world().area->GetBuildingByCode(code)) {
                 if (!provide(rules->buildings.at(code)->recipe)) break;  // saves for it
                 build(code);
             }
-        lap("build");
         talkToAll();
-        lap("talk");
+        // He may have looked into the garden behind the gate
+        if (const Ref<WdObject> back = at(0, 1) ? nullptr : doorTo(WdAreaKey::village))
+            use(back, [&] { return at(0, 1); });
     }
 };

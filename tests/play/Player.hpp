@@ -8,6 +8,7 @@
 #include "game/units/WdResource.hpp"
 #include "game/views/WdProjectile.hpp"
 #include "game/world/RuleItemRows.hpp"
+#include "game/world/RuleUnitRows.hpp"
 #include "game/worldui/WduPopups.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
@@ -17,6 +18,8 @@ class Player : public WorldTest {
   public:
     /// Heals the hero all the time: for those who want to see more than a first day.
     bool bottomless = false;
+    /// Wants to go down. Otherwise he only bumped into the gate.
+    bool setsOut = false;
 
     Player() { scenes = true; }
     WdArea& area() const { return *world().area; }
@@ -36,22 +39,27 @@ class Player : public WorldTest {
     }
     /// Something is in the way: whatever is near and can be dug away has to go.
     void dig() {
-        std::vector<Ref<WdResource>> near;
+        Ref<WdResource> next;
         for (const auto& [no, resource] : area().resources)
-            if (distance(resource->pos()) < 2.5f &&
-                resource->rule->minPickaxe <= world().player()->pickaxeLevel)
-                near.push_back(resource);
-        held_ = -2;
-        stand();
-        if (near.empty()) return;
-        const auto next = *std::ranges::min_element(near, {}, [&](auto& r) { return distance(r->pos()); });
-        for (int i = 0; i < 4 && !next->IsDead() && isFree(); ++i) press(PadButton::A), seconds(1.5f);
+            if (resource->rule->minPickaxe <= world().player()->pickaxeLevel &&
+                distance(resource->pos()) < (next ? distance(next->pos()) : 5))
+                next = resource;
+        held_ = -15;
+        if (next) use(next, [&] { return next->IsDead(); }, 8);
+        held_ = 0;
     }
     void stand() { go({}); }
     void go(Vec2 direction) {
         Input::steer(direction);
         if (bottomless && !hero().IsDead()) hero().entity->stats.RecoverAll();
         frames();
+        // Whatever pushes him, he stays on the ground
+        const bool stands = NavGrid::canStand(Cell::at(hero().pos()), {}) || area().key().IsShelter();
+        offGround_ = stands ? 0 : offGround_ + 1;
+        if (offGround_ == 180) {
+            picture("outside");
+            ADD_FAILURE() << "outside of floor " << area().key().level;
+        }
     }
     /// False when it took too long.
     bool walkTo(WdVec goal, float near = 0.4f, float atMost = 30) {
@@ -71,7 +79,9 @@ class Player : public WorldTest {
         for (float t = 0; t < atMost && !isFree(); t += 0.5f) {
             seconds(0.5f);
             if (isFree()) break;
-            if (isReading()) {
+            if (popups().IsOpened(WduPopupType::WrapUp)) {
+                tap("Go home");
+            } else if (isReading() || (popups().IsOpened(WduPopupType::StartDungeon) && !setsOut)) {
                 press(Key::Escape);  // not now
             } else if (popups().IsOpened(WduPopupType::InteractiveMenu)) {
                 // Asks nothing: the last entry ends the talk
@@ -83,12 +93,7 @@ class Player : public WorldTest {
                 press(PadButton::A);
             }
         }
-        if (!isFree()) {
-            picture("deaf");
-            std::cout << "deaf: top " << popups().GetTopKey() << " opened " << popups().opened.size()
-                      << " script " << world().isScriptPlaying << " mainUI " << App::mainUI->HasPopup()
-                      << bool(App::mainUI->currentCommonAlert) << std::endl;
-        }
+        EXPECT_TRUE(isFree()) << "nobody can close " << popups().GetTopKey();
     }
     /// Goes to somebody or something and, once it is marked, presses A until it has happened.
     bool use(Ref<WdUnit> unit, const std::function<bool()>& happened, float atMost = 40) {
@@ -96,7 +101,7 @@ class Player : public WorldTest {
         for (float near = 1.2f; Time::now < end && !happened(); near = std::max(0.3f, near - 0.3f)) {
             listen();
             walkTo(unit->gatePos(), near, 10);
-            if (hero().target != unit) continue;
+            if (hero().target != unit || !isFree()) continue;
             press(PadButton::A);
             until(happened, 4);
         }
@@ -122,9 +127,9 @@ class Player : public WorldTest {
         }
         return next;
     }
-    /// One frame of a fight. The hero shoots while he stands: he stands where he sees and reaches somebody,
-    /// steps back from who comes too near and aside from what flies at him, and comes nearer when all that
-    /// doesn't help.
+    /// One frame of a fight. The hero shoots while he stands: he stands where he sees and reaches
+    /// somebody, steps back from who comes too near and aside from what flies at him, and comes
+    /// nearer when all that doesn't help.
     void fight() {
         const Ref<WdEnemy> enemy = nearestEnemy();
         if (!enemy) return stand();
@@ -133,13 +138,13 @@ class Player : public WorldTest {
         sawLast_ = now;
         const float gap = WdUnitUtil::GetDistance(hero(), *enemy);
         if (evade_ <= 0 && stood_ > 0.5f) {
-            const Vec2 danger = gap < 0.4f ? Vec2(enemy->pos()) : shotAtMe();
-            if (danger != Vec2()) evade_ = 0.5f, from_ = danger;
+            const Vec2 danger = gap < (enemy->entity->boss ? 2.5f : 0.4f) ? Vec2(enemy->pos()) : shotAtMe();
+            if (danger != Vec2()) evade_ = 0.8f, flight_ = wayOut(Vec2(hero().pos()) - danger);
         }
         if (evade_ > 0) {
             evade_ -= frameTime;
             stood_ = 0;
-            return go(wayOut(Vec2(hero().pos()) - from_));
+            return go(flight_);
         }
         stood_ += frameTime;
         const bool reached = gap < std::max(0.5f, hero().rule->attackRange - 0.3f - idle_ / 2) &&
@@ -149,12 +154,13 @@ class Player : public WorldTest {
 
   private:
     NavWay way_;
-    float held_ = 0;  // in the same place, on the way
+    int offGround_ = 0;  // frames
+    float held_ = 0;     // in the same place, on the way
     Vec2 was_;
     float idle_ = 0;  // before the same enemy, to no effect
     int sawLast_ = 0;
     float evade_ = 0, stood_ = 0;  // seconds still to run, seconds since
-    Vec2 from_;
+    Vec2 flight_;
 
     /// Where something comes from that will hit, or nothing.
     Vec2 shotAtMe() const {
@@ -170,13 +176,18 @@ class Player : public WorldTest {
         }
         return {};
     }
-    /// As far from danger as the walls allow.
+    /// Away from danger, and rather into the open than against a wall.
     Vec2 wayOut(Vec2 away) const {
         const Vec2 from = hero().pos();
-        for (float turn : {0.f, 0.6f, -0.6f, 1.2f, -1.2f, 1.8f, -1.8f}) {
-            const Vec2 direction = Vec2(WdVec(away.normalized()).Rotate(turn));
-            if (NavGrid::sees(from, from + direction * 1.5f, {}, 0.3f)) return direction;
+        Vec2 best = away.normalized();
+        float most = -1;
+        for (int i = 0; i < 12; ++i) {
+            const Vec2 direction = Vec2(WdVec(away.normalized()).Rotate(float(i) * 0.5236f));
+            float free = 0;
+            while (free < 4 && NavGrid::sees(from, from + direction * (free + 0.5f), {}, 0.3f)) free += 0.5f;
+            const float cosine = direction.x * away.normalized().x + direction.y * away.normalized().y;
+            if (const float worth = free * (1.2f + cosine); worth > most) best = direction, most = worth;
         }
-        return away.normalized();
+        return best;
     }
 };

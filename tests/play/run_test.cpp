@@ -1,21 +1,22 @@
-#include <fstream>
+// Runs through the Rootcellars, played as a new player would.
+#include <malloc.h>
+#if __has_feature(address_sanitizer)
+#include <sanitizer/allocator_interface.h>
+#endif
 
 #include "game/app/GoPooler.hpp"
+#include "game/views/WdThingActor.hpp"
+#include "game/views/WdUnitActor.hpp"
 #include "tests/play/Adventurer.hpp"
 
 namespace {
-/// What became of one floor, for who looks after the balance.
-struct FloorLog {
-    int floor = 0, level = 0;
-    float time = 0, hp = 0;
-    std::string end;
-};
-
 class RunTest : public Adventurer {
   public:
-    std::vector<FloorLog> journal;
+    int deepest = 0, kings = 0;
 
     void startStory() {
+        // Another player: SEED=5 ./test_play
+        if (const char* seed = std::getenv("SEED")) Random::seed(uint64_t(std::atoi(seed)));
         openTitle();
         tap("Story");
         ASSERT_TRUE(until(isPlaying, 20));
@@ -42,12 +43,15 @@ class RunTest : public Adventurer {
         seconds(2);
     }
     void goDown() {
+        if (at(1, 1)) return;  // went through the gate by mistake
+        setsOut = true;
         use(object(VillageGate), [&] { return popups().IsOpened(WduPopupType::StartDungeon); });
         seconds(0.5f);
         picture("down");
         listen();
+        setsOut = false;
         if (!until([&] { return at(1, 1); })) picture("lost");
-        ASSERT_TRUE(at(1, 1));
+        ASSERT_TRUE(at(1, 1)) << "no way from the village to its gate";
         seconds(2);
     }
     /// The run is over and waits to be read. A fallen hero may still get up again.
@@ -82,29 +86,23 @@ class RunTest : public Adventurer {
         seconds(1);
         listen();
     }
-    /// One run, from the gate to the return.
+    /// One run, from the gate to the return. Tells how each floor went, for who looks after the balance.
     void run() {
         goDown();
         while (!HasFatalFailure() && !at(0, 1)) {
             const int floor = area().key().level;
             const double start = Time::now;
-            const bool cleared = fightOn(200);
+            const bool cleared = fightOn(600);
             const WdHeroEntity& teasel = *hero().entity;
-            journal.push_back({floor, teasel.level, float(Time::now - start), teasel.stats.hp(),
-                               cleared    ? "clear"
-                               : isOver() ? "fell"
-                                          : "slow"});
-            std::cout << floor << " lv" << teasel.level << ' ' << int(Time::now - start) << "s hp"
-                      << int(teasel.stats.hp()) << '/' << int(teasel.stats.totalLife) << ' '
-                      << journal.back().end << " left " << area().enemies.size();
-            for (WdSkillKey skill : teasel.skills) std::cout << ' ' << skill.code << '.' << skill.level;
-            std::cout << std::endl;
-            if (isOver()) {
-                goHome();
-                break;
-            }
+            std::cout << "floor " << floor << (cleared ? " cleared" : " lost") << " in "
+                      << int(Time::now - start) << " s, level " << teasel.level << ", life "
+                      << int(teasel.stats.hp()) << '/' << int(teasel.stats.totalLife) << std::endl;
+            deepest = std::max(deepest, floor);
+            kings += cleared && floor == 5;
+            if (isOver()) return goHome();
             if (!cleared) picture("slow");
-            ASSERT_TRUE(cleared) << "floor " << floor << " was never cleared";
+            ASSERT_TRUE(cleared) << "nobody finds the last ones on floor " << floor;
+            expectTidy();
             gather();
             dress();
             if (area().key().level == floor) goOn();
@@ -115,47 +113,111 @@ class RunTest : public Adventurer {
         for (const auto& material : materials->GetChestAll()) all += material->amount;
         return all;
     }
+    /// Every view belongs to somebody who is here.
+    void expectTidy() {
+        const WdArea& a = area();
+        const auto units = [&] {
+            return a.enemies.size() + a.deadBodies.size() + a.objects.size() + a.npcs.size() +
+                   a.resources.size() + a.buildings.size() + a.dropItems.size() + a.dropMaterials.size() +
+                   world().pets.size() + 1;
+        };
+        const auto views = [] {
+            const auto items = BeanContainer::GetBean<GoPooler>()->GetAliveItems();
+            return size_t(std::ranges::count_if(items, [](const Ref<GoItem>& item) {
+                return dynamic_cast<const WdUnitActor*>(item.get()) ||
+                       dynamic_cast<const WdThingActor*>(item.get());
+            }));
+        };
+        EXPECT_TRUE(until([&] { return views() == units(); }))
+            << views() << " views of " << units() << " units in area " << a.key().code();
+    }
+    /// Everyone who listens to what happens most; gates of new land listen to other things.
+    size_t listeners() const {
+        const WdEventBus& bus = *world().eventBus;
+        return bus.onAreaStart.size() + bus.onHeroUpdated.size() + bus.onTimeChange.size() +
+               bus.onMaterialUpdate.size() + bus.onScriptPlayStart.size() + bus.onAttack.size() +
+               bus.onHeroTarget.size();
+    }
+    /// What the program holds, in MB.
+    static double memory() {
+#if __has_feature(address_sanitizer)
+        return double(__sanitizer_get_current_allocated_bytes()) / 1e6;
+#else
+        return double(mallinfo2().uordblks) / 1e6;
+#endif
+    }
 };
 }  // namespace
 
-TEST_F(RunTest, Balance) {
-    if (const char* seed = std::getenv("SEED")) Random::seed(uint64_t(atoi(seed)));
-    if (std::getenv("WIDE")) Input::resize({1280, 720});
+TEST_F(RunTest, ANewPlayerGetsThroughTheFirstDay) {
     startStory();
-    struct Hits : Component {
-        std::map<int, float> by;
-        RunTest* t;
-        void on(Ref<WdDamageSet> set) {
-            for (auto& d : set->damages)
-                if (d.from.type == WdUnitType::Enemy)
-                    if (auto e = t->area().GetEnemy(d.from.no)) {
-                        by[e->code()] += d.amount;
-                        if (false)
-                            std::cout << "   mangold " << Time::now << " hits " << d.amount << " at "
-                                      << WdUnitUtil::GetDistance(t->hero(), *e) << " state "
-                                      << int(e->state()) << " his hp " << e->hp() << std::endl;
-                    }
-        }
-    };
-    auto hits = make<Hits>();
-    hits->t = this;
-    world().eventBus->onAttack.Add(hits.get(), &Hits::on);
     leaveCellar();
-    for (int day = 1; day < 9 && !HasFatalFailure(); ++day) {
-        const double start = Time::now;
+    picture("village");
+    run();
+    ASSERT_TRUE(at(0, 1)) << "one way or the other, the day ends at home";
+    EXPECT_GT(deepest, 1);
+    const int kept = inChest();
+    EXPECT_GT(kept, 3);
+    picture("back");
+
+    // The next evening: the same folder, a new start.
+    const double played = world().playTime();
+    restart();
+    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+    seconds(1.5f);
+    tap("Story");
+    ASSERT_TRUE(until(isPlaying, 20));
+    EXPECT_TRUE(at(0, 1));
+    EXPECT_GE(world().playTime(), played - 1);
+    EXPECT_EQ(inChest(), kept);
+}
+
+TEST_F(RunTest, NobodyIsShutInOnAnyFloor) {
+    for (int act = 1; act <= 4; ++act)
+        for (int seed = 1; seed <= 12; ++seed) {
+            const int level = std::array{1, 2, 4, 5}[size_t(seed % (act == 1 ? 3 : 4))];
+            openTest();
+            WdTrial::ReadyWorld(
+                {.key = WdAreaKey::Build(act, level == 4 && act > 1 ? 3 : level), .seed = seed});
+            scene("World");
+            ASSERT_TRUE(until(isPlaying));
+            seconds(0.1f);
+            for (const auto& [no, resource] : area().resources)  // can be dug away
+                if (resource->rule->minPickaxe <= act) NavGrid::addObstacle(Cell::at(resource->pos()), -1);
+            const Cell me = Cell::at(hero().pos());
+            const auto reaches = [&](const WdUnit& unit) {  // or comes as near as one cell
+                const Cell c = Cell::at(unit.gatePos());
+                for (int i = 0; i < 9; ++i)
+                    if (NavGrid::distance(me, {c.x + i % 3 - 1, c.y + i / 3 - 1}, {}) >= 0) return true;
+                return false;
+            };
+            for (const auto& [no, enemy] : area().enemies)
+                EXPECT_TRUE(reaches(*enemy)) << area().key().code() << " seed " << seed;
+            for (const auto& [key, doors] : area().GetGates())
+                EXPECT_TRUE(reaches(*doors.front())) << area().key().code() << " seed " << seed;
+        }
+}
+
+/// Run after run, with whatever the village has to offer in between.
+TEST_F(RunTest, HalfAnHourInTheRootcellars) {
+    startStory();
+    leaveCellar();
+    std::vector<double> costs;
+    size_t listening = 0;
+    for (const double end = Time::real + 1800; Time::real < end && !HasFatalFailure();) {
         liveAtHome();
-        picture(str("home", day));
-        std::cout << "day " << day << " home " << int(Time::now - start) << "s player lv "
-                  << world().player()->level << " chest:";
-        for (const auto& material : materials->GetChestAll())
-            std::cout << ' ' << material->code << 'x' << material->amount;
-        std::cout << " buildings";
-        for (const auto& [no, building] : area().buildings) std::cout << ' ' << building->code();
-        std::cout << std::endl;
+        if (at(0, 1)) expectTidy();
+        if (costs.empty()) listening = listeners();
+        if (at(0, 1)) EXPECT_EQ(listeners(), listening);
+        costs.push_back(memory());
+        std::cout << "at home: player level " << world().player()->level << ", " << area().buildings.size()
+                  << " buildings, " << inChest() << " things, " << costs.back() << " MB" << std::endl;
         run();
-        std::cout << "damage by";
-        for (auto [code, amount] : hits->by) std::cout << ' ' << code << ':' << int(amount);
-        std::cout << std::endl;
-        hits->by.clear();
     }
+    EXPECT_EQ(deepest, 5);
+    EXPECT_GT(world().player()->level, 8);
+    EXPECT_GE(BeanContainer::GetBean<WdBuildingService>()->GetBuildingsByCode(1).size(), 1u);
+    // The first runs fill the pools.
+    ASSERT_GT(costs.size(), 3u);
+    EXPECT_LT(costs.back(), costs[2] * 1.1);
 }
