@@ -47,7 +47,7 @@ Routine<> WdbCoreExp::Play() {
     co_await seconds(0.4);
     co_await TweenExtensions::RunEase(EaseType::easeInQuad, 0.2f, [this](float v) {
         shine(std::exp2(10 * v));
-        background->color = {v, v, v, 1};
+        background->material.tint = {v, v, v, 1};
     });
 }
 
