@@ -1,5 +1,6 @@
 #include "game/scenery/WdGroundWork.hpp"
 
+#include "engine/input/Input.hpp"
 #include "game/app/Bec.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
@@ -45,6 +46,10 @@ void WdArchitectInputPanel::OnClickOK() {
 
 void WdArchitectInputPanel::OnClickCancel() {
     if (Bec::instance.Can()) onCancel();
+}
+
+void WdArchitectInputPanel::onFrame() {
+    if (isShown_ && Input::wentDown(Key::Escape) && App::mainUI->IsTopPopup(this)) OnClickCancel();
 }
 
 void WdArchitectInputPanel::fields(rec::Fields& v) {

@@ -37,6 +37,7 @@ class WdArchitectInputPanel : public Component, public IPopupPanel {
     void OnTop() override {}
     void OnNavigate(Ref<UiRect> item) override {}
     int GetKey() const override { return 0; }
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   protected:

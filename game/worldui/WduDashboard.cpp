@@ -1,5 +1,6 @@
 #include "game/worldui/WduDashboard.hpp"
 
+#include "engine/input/Input.hpp"
 #include "engine/scene/Action.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
@@ -165,7 +166,13 @@ void WduDashboard::OnClickTitle() {
     App::mainUI->SwitchScene(SceneType::Intro);
 }
 
-// --- The pad
+// --- Keyboard and pad
+
+/// Escape opens the menu when there is nothing to close.
+void WduDashboard::onFrame() {
+    Input::escapeIsMenu = world && !App::mainUI->HasPopup() && !App::mainUI->currentCommonAlert;
+}
+void WduDashboard::onDisable() { Input::escapeIsMenu = false; }
 
 void WduDashboard::OnButtonMenu(bool canMove) {
     WduPopups& popups = *worldService->presenters->ui()->popups;

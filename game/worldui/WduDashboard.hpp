@@ -61,6 +61,8 @@ class WduDashboard : public Component {
     void OnClickImport();
     void OnClickTitle();
 
+    void onFrame() override;
+    void onDisable() override;
     void fields(rec::Fields& v) override;
 
   private:

@@ -115,6 +115,12 @@ TEST_F(WorldUiTest, PopupsLieOnAStackWhileTheWorldWaits) {
     EXPECT_THAT(stack(), IsEmpty());
     EXPECT_THAT(world().pausedList, IsEmpty());
     EXPECT_EQ(hud(), 1);
+
+    for (const bool open : {true, false}) {  // with nothing to close Escape opens the menu
+        press(Key::Escape);
+        seconds(0.4);
+        EXPECT_EQ(popups().IsOpened(WduPopupType::Menu), open);
+    }
 }
 
 TEST_F(WorldUiTest, ARowTappedTooEarlyDoesNothing) {
