@@ -139,11 +139,12 @@ void WdGroundWork::Hide() {
 }
 
 void WdGroundWork::begin() {
-    isShown = true;
+    if (std::exchange(isShown, true)) return;  // asked for twice
     worldService->presenters->ui()->dashboard->Hide(key(), 0.1f);
 }
 
 void WdGroundWork::end() {
+    if (!isShown) return;
     worldService->presenters->ui()->dashboard->Show(key(), 0.15f);
     Hide();
 }

@@ -60,6 +60,7 @@ void WduDashboard::Hide(const std::string& key, float easing) {
     log::debug("Hide Dashboard: " + key);
     hideStack.push_back(key);
     if (hideStack.size() > 1) return;
+    cg->hits = false;
     fade(0, easing);
     if (_villageNav) _villageNav->Fold();
 }
@@ -73,6 +74,7 @@ void WduDashboard::Show(const std::string& key, float easing) {
     }
     hideStack.erase(held);
     if (!hideStack.empty()) return;
+    cg->hits = true;
     fade(1, easing);
     if (_villageNav) _villageNav->Unfold();
 }

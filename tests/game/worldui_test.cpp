@@ -8,16 +8,19 @@
 #include "game/progression/WduRewardPopup.hpp"
 #include "game/progression/WduRunPopups.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
+#include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldService.hpp"
 #include "game/worldui/WduCommonStatPresenter.hpp"
 #include "game/worldui/WduDamageBox.hpp"
 #include "game/worldui/WduDevTools.hpp"
 #include "game/worldui/WduMenuPopup.hpp"
 #include "game/worldui/WduMinimap.hpp"
+#include "game/worldui/WduNavBars.hpp"
 #include "game/worldui/WduNavButtons.hpp"
 #include "game/worldui/WduStatusBoxes.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
@@ -132,6 +135,19 @@ TEST_F(WorldUiTest, ARowTappedTooEarlyDoesNothing) {
     EXPECT_THAT(stack(), ElementsAre(WduPopupType::Menu));
     menu();
     EXPECT_EQ(Time::scale, 1);
+}
+
+TEST_F(WorldUiTest, LayingTilesGivesTheHudBackHoweverOftenItWasAskedFor) {
+    go(WdAreaKey::village);
+    AutoWired<WdHistoryService>()->AddActionHistory(WdActionHistoryType::Deck);
+    AutoWired<WdMaterialService>()->AddToChest(WduDeckButton::deckMaterial, 5, true);
+    for (int i = 0; i < 2; ++i) ui().dashboard->_villageNav->OnClickDeck();
+    seconds(0.5);
+    EXPECT_EQ(hud(), 0);
+    EXPECT_FALSE(ui().dashboard->get<CanvasGroup>()->hits) << "nobody taps what he doesn't see";
+    press(Key::Escape);
+    seconds(0.5);
+    EXPECT_EQ(hud(), 1);
 }
 
 TEST_F(WorldUiTest, KindsWithoutAPopupAreHarmless) {
