@@ -29,11 +29,18 @@ WdArea::WdArea(Ref<WdAreaEntity> entity, Ref<WdAreaProfile> profile) : entity(en
 
 // --- Boot
 
+/// None for a record that can't live, such as a kind that only another version of the game knows. It stays
+/// in the save.
 template <class Unit, class Record>
 static Ref<Unit> NewUnit(const Ref<Record>& record, WdISharedRes& ws) {
-    auto unit = make<Unit>(record);
-    unit->Boot(ws);
-    return unit;
+    try {
+        auto unit = make<Unit>(record);
+        unit->Boot(ws);
+        return unit;
+    } catch (const std::exception& e) {
+        log::error(str(rec::typeName<Unit>(), ' ', record->no, " is left out: ", e.what()));
+        return {};
+    }
 }
 
 static bool IsIncorruptible(const WdEnemy& enemy) {
@@ -48,22 +55,22 @@ void WdArea::Boot(WdISharedRes& ws) {
     std::set<int> seen;
     for (const auto& record : npcService->GetNpcs(key())) {
         if (seen.insert(record->code).second) {
-            AddNpc(NewUnit<WdNpc>(record, ws), false);
+            if (auto unit = NewUnit<WdNpc>(record, ws)) AddNpc(unit, false);
         } else {
             npcService->Delete(record->no);
         }
     }
     for (const auto& record : resourceService->GetResources(key()))
-        AddResource(NewUnit<WdResource>(record, ws), false);
+        if (auto unit = NewUnit<WdResource>(record, ws)) AddResource(unit, false);
     for (const auto& record : dropMaterialService->GetDropMaterials(key()))
-        AddDropMaterial(NewUnit<WdDropMaterial>(record, ws), false, record->pos);
+        if (auto unit = NewUnit<WdDropMaterial>(record, ws)) AddDropMaterial(unit, false, record->pos);
     for (const auto& record : dropItemService->GetDropItems(key()))
-        AddDropItem(NewUnit<WdDropItem>(record, ws), false, record->pos);
+        if (auto unit = NewUnit<WdDropItem>(record, ws)) AddDropItem(unit, false, record->pos);
     std::map<int, int> counts;
     for (const auto& record : objectService->GetObjects(key())) {
         if (CanAddObject(record->code, counts[record->code])) {
             ++counts[record->code];
-            AddObject(NewUnit<WdObject>(record, ws), false);
+            if (auto unit = NewUnit<WdObject>(record, ws)) AddObject(unit, false);
         } else {
             objectService->Delete(record->no);
         }
@@ -71,7 +78,7 @@ void WdArea::Boot(WdISharedRes& ws) {
     seen.clear();
     for (const auto& record : buildingService->GetBuildings(key())) {
         if (seen.insert(record->code).second) {
-            AddBuilding(NewUnit<WdBuilding>(record, ws), false);
+            if (auto unit = NewUnit<WdBuilding>(record, ws)) AddBuilding(unit, false);
         } else {
             buildingService->Delete(record->no);
         }
@@ -83,6 +90,7 @@ void WdArea::BootEnemies() {
     const bool isSurvival = key().IsParty() && key().type == WdPartyAreaType::Survival;
     for (const auto& record : enemyService->GetEnemies(key())) {
         auto enemy = NewUnit<WdEnemy>(record, *ws_);
+        if (!enemy) continue;
         AddEnemy(enemy, false);
         if (enemy->IsDead() && IsIncorruptible(*enemy)) {
             RemoveEnemy(*enemy);

@@ -105,6 +105,24 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
     return true;
 }
 
+static std::string damagedCopy(const std::string& path) { return path + ".damaged"; }
+
+bool PersistenceUtil::LoadGeneration(const std::string& path, const std::string& previous,
+                                     const std::function<bool(const std::string& text)>& use) {
+    std::string newest;
+    for (const std::string& file : {path, previous}) {
+        std::string text = LoadTextFile(file);
+        if (use(text)) return true;
+        if (newest.empty()) newest = std::move(text);
+    }
+    if (!newest.empty()) SaveTextFile(damagedCopy(path), newest);
+    return false;
+}
+
+void PersistenceUtil::DeleteGenerations(const std::string& path, const std::string& previous) {
+    for (const std::string& file : {path, previous, damagedCopy(path)}) DeleteFile(file);
+}
+
 bool LocalSerializer::read(const std::string& path, const std::string& text, void* object,
                            const rec::Type& type) {
     try {

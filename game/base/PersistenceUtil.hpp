@@ -1,5 +1,6 @@
 #pragma once
 // Files of the game: saves, settings, authored texts.
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -46,6 +47,12 @@ struct PersistenceUtil {
     /// `path` is complete: the old text or the new one. False, with nothing changed, when the new text can't
     /// be written.
     static bool SaveGeneration(const std::string& path, const std::string& previous, const std::string& text);
+    /// Hands `use` the text of `path` and, when it answers false, that of `previous`. When neither can be
+    /// used, perhaps since a newer version wrote them, a copy stays as `path`.damaged: the next saves end
+    /// both.
+    static bool LoadGeneration(const std::string& path, const std::string& previous,
+                               const std::function<bool(const std::string& text)>& use);
+    static void DeleteGenerations(const std::string& path, const std::string& previous);
 };
 
 /// Whole objects as JSON files.

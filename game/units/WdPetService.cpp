@@ -38,7 +38,7 @@ std::vector<WdStat> WdPetService::GetBasePetStats(int code) const {
 
 void WdPetService::RefreshPetStat(int no) {
     Ref<WdPetEntity> pet = Get(no);
-    if (!pet) return;
+    if (!pet || !ruleService->pets.contains(pet->code)) return;
     pet->level = std::clamp(pet->level, 1, 20);
     std::vector<WdStat> lines = GetBasePetStats(pet->code);
     for (const WdStat& line : buildingService->GetAllBuildingStats(WdUnitType::Pet)) lines.push_back(line);

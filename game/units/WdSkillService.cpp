@@ -82,7 +82,9 @@ std::vector<WdSkillKey> WdSkillService::NewScenarioSkillCandidates(
     std::map<WdSkillCategory, int> heldOf;
     for (WdSkillKey key : attached) {
         held.insert(key.code);
-        ++heldOf[ruleService->GetSkill(key)->category];
+        Ref<RuleSkill> rule = ruleService->GetSkill(key);
+        if (!rule) continue;
+        ++heldOf[rule->category];
         // The first attack grows in no other way than by its owner.
         if (key.code != 1 && key.level < ruleService->skills.at(key.code)->maxLevel)
             candidates.push_back({key.code, key.level + 1});

@@ -53,12 +53,13 @@ bool AccountService::Initialize() {
 }
 
 void AccountService::Load() {
-    Ref<Account> loaded;
-    for (const std::string& file : {URL::localAccount(), URL::localAccountPrev()}) {
-        std::string text = loaded ? "" : PersistenceUtil::LoadTextFile(file);
-        if (!text.empty()) loaded = parseAccount(text);
-    }
-    use(loaded ? loaded : make<Account>());
+    auto read = [this](const std::string& text) {
+        Ref<Account> loaded = text.empty() ? Ref<Account>{} : parseAccount(text);
+        if (loaded) use(loaded);
+        return bool(loaded);
+    };
+    if (!PersistenceUtil::LoadGeneration(URL::localAccount(), URL::localAccountPrev(), read))
+        use(make<Account>());
     Save();
 }
 
@@ -82,8 +83,7 @@ void AccountService::Save() {
 
 void AccountService::DeleteLocalAccount() {
     use(make<Account>());  // the next one begins without artifacts
-    PersistenceUtil::DeleteFile(URL::localAccountPrev());
-    PersistenceUtil::DeleteFile(URL::localAccount());
+    PersistenceUtil::DeleteGenerations(URL::localAccount(), URL::localAccountPrev());
 }
 
 // --- The server

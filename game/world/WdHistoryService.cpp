@@ -75,6 +75,8 @@ int WdHistoryService::GetClearLevel(WorldType type, int act) {
 Ref<WdPlaySummaryDAO> WdHistoryService::Summary() {
     Ref<World> world = worldService->world;
     if (!world || !world->player()) return {};
+    // What is saved may belong to another world by now: after an import, or when a new story begins.
+    if (worldService->repository->Read(world->entity->no) != world->entity) return {};
     WorldType type = world->type();
     auto row = make<WdPlaySummaryDAO>();
     row->no = world->entity->no;

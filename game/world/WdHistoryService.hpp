@@ -35,7 +35,7 @@ class WdHistoryService : public Object {
     int GetPlayLevel(WorldType type, int act);
     int GetClearLevel(WorldType type, int act);
 
-    /// Makes and keeps the summary of the running world; none without one.
+    /// Makes and keeps the summary of the running world; none without one, or when its record is gone.
     Ref<WdPlaySummaryDAO> Summary();
     std::vector<Ref<WdPlaySummaryDAO>> GetSummaries() { return summaryRepository->ReadAll(); }
     int GetClearCount(WorldType type);

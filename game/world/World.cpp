@@ -38,6 +38,7 @@ Ref<WdPlayerEntity> World::player() const { return playerService->GetPlayer(); }
 void World::Boot(Ref<WdWorldTickHelper> tickHelper) {
     this->tickHelper = tickHelper;
     time.SetPlayTime(entity->playTime + firstHour * time.hourSec);
+    DropUnknownHeroes();
     ClearRedundantPets();
     if (!player()) playerService->NewPlayer(entity->no);
     ReadyHero();
@@ -53,12 +54,19 @@ void World::Boot(Ref<WdWorldTickHelper> tickHelper) {
     SafeSetArea({activeArea(), method, {}});
 }
 
+/// Saves may come from a version with other heroes.
+void World::DropUnknownHeroes() {
+    auto isUnknown = [this](int code) { return !ruleService->hero.contains(code); };
+    if (isUnknown(entity->activeHero)) entity->activeHero = firstHero(type());
+    std::erase_if(entity->helpers, isUnknown);
+}
+
 void World::ClearRedundantPets() {
     if (activeArea().IsParty()) return;
     bool anyPermanent = false;
     for (const Ref<WdPetEntity>& pet : petService->ReadAll()) {
         Ref<RulePet> rule = ruleService->pets.find(pet->code);
-        if (rule && rule->type == WdPetType::Permanent) {
+        if (!rule || rule->type == WdPetType::Permanent) {
             anyPermanent = true;
             continue;
         }
@@ -101,6 +109,7 @@ void World::ReadyPets() {
 void World::ReadyPetsOf(WdHero& owner) {
     for (int& no : owner.entity->pets) {
         Ref<WdPetEntity> record = petService->Get(no);
+        if (!ruleService->pets.contains(record ? record->code : no)) continue;  // of another version
         if (!record) {
             record = petService->NewPet(no, hero->code(), 1, owner.pos() + WdVec(0, 0.5f));
             no = record->no;  // or the next boot would make yet another one
@@ -139,6 +148,7 @@ void World::OnTick(float dt, float unscaledDeltaTime) {
             struct Done {
                 World& world;
                 ~Done() {
+                    if (world.remainToNextArea > 0) return;  // the arrival led on to yet another area
                     world.nextArea.reset();
                     world.remainToNextArea = 0;
                 }

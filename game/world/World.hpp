@@ -56,6 +56,7 @@ class WdDataService {
 class World : public WdISharedRes {
   public:
     static constexpr int firstHour = 22;  // a new world begins in the evening
+    static constexpr int firstHero(WorldType type) { return type == WorldType::Party ? 11 : 1; }
     Ref<WorldEntity> entity;
     std::vector<Ref<WdPet>> pets;
     Ref<WdUnit> lastGate;  // through which the hero came into the area
@@ -119,6 +120,7 @@ class World : public WdISharedRes {
     AutoWired<SettingService> settingService;
 
     // Boot
+    void DropUnknownHeroes();
     void ClearRedundantPets();
     void ReadyHero();
     void ReadyHelpers();

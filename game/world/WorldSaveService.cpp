@@ -80,8 +80,8 @@ bool WorldSaveService::Initialize() {
 }
 
 void WorldSaveService::Load() {
-    if (!Import(PersistenceUtil::LoadTextFile(URL::localSlots())))
-        Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()));
+    PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(),
+                                    [this](const std::string& text) { return Import(text); });
 }
 
 bool WorldSaveService::CanImport(const std::string& text) { return bool(parseSlots(text)); }
@@ -113,8 +113,7 @@ void WorldSaveService::ChangeType(WorldType type) {
 void WorldSaveService::Clear() {
     all = emptySlots();
     eachTable(GetCurrentSlot(), [](const char*, auto&, auto table) { table->Clear(); });
-    PersistenceUtil::DeleteFile(URL::localSlots());
-    PersistenceUtil::DeleteFile(URL::localSlotsPrev());
+    PersistenceUtil::DeleteGenerations(URL::localSlots(), URL::localSlotsPrev());
 }
 
 void WorldSaveService::NewScenario() {

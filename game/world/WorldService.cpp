@@ -75,7 +75,7 @@ Ref<World> WorldService::NewWorld(WorldType type, WdAreaKey area) {
     record->lastPlay = timeService->GetServerUnixTime();
     record->activeArea = area;
     record->version = 2;
-    record->activeHero = party ? 11 : 1;
+    record->activeHero = World::firstHero(type);
     repository->Create(record);
     return make<World>(record);
 }

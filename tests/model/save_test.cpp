@@ -161,7 +161,13 @@ TEST_F(Save, DamagedFilesFallBackToTheGenerationBefore) {
         Files::write(URL::localSlotsPrev(), text);
         restart();
         EXPECT_EQ(read(), 0) << text.substr(0, 80);
+        // It may be of a newer version: saving on must not end it.
+        saves->Save();
+        saves->Save();
+        EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots() + ".damaged"), text);
+        saves->Clear();
     }
+    EXPECT_THAT(Files::list(URL::localRoot()), testing::Each(testing::StartsWith("account")));
 }
 
 TEST_F(Save, ANewStoryKeepsTheParty) {

@@ -10,6 +10,8 @@
 #include "game/units/WdHero.hpp"
 #include "game/units/WdHeroEntity.hpp"
 #include "game/units/WdMaterialService.hpp"
+#include "game/units/WdObjectEntity.hpp"
+#include "game/units/WdPetService.hpp"
 #include "game/units/WdPlayerService.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/RuleService.hpp"
@@ -175,6 +177,48 @@ TEST_F(WholeWorld, GoesOnAfterARestart) {
     play(600);
     EXPECT_NEAR(again.playTime(), playTime + 600, 1);
     EXPECT_TRUE(alerts.empty());
+}
+
+TEST_F(WholeWorld, ANewStoryLeavesTheSummaryOfTheLast) {
+    World& world = boot();
+    world.player()->exp = 70;
+    accounts->Save();
+    saves->NewScenario();
+    saves->Save();  // as when the game leaves the world for its intro
+    accounts->Save();
+    start();
+    EXPECT_EQ(accounts->account->GetSummary(WorldType::Scenario)->killCount, 70);
+    EXPECT_EQ(boot().entity->no, 2);
+}
+
+/// A save may know heroes, pets and things that this version of the game doesn't.
+TEST_F(WholeWorld, WhatIsUnknownIsLeftOutAndKept) {
+    World& world = boot(WorldType::Party);
+    WdVec pos = world.hero->pos();
+    world.AddHelper(12, pos);
+    AutoWired<WdPetService> pets;
+    AutoWired<WdObjectRepository> objects;
+    constexpr int unknown = 9999;
+    world.hero->entity->pets = {pets->NewPet(unknown, 11, 1, pos)->no, unknown};
+    const size_t known = world.area->objects.size();
+    auto object = make<WdObjectEntity>();
+    object->no = objects->GetMaxPk() + 1;
+    object->code = unknown;
+    object->area = WdAreaKey::partyVillage;
+    objects->Create(object);
+    world.entity->helpers.push_back(unknown);
+    world.entity->activeHero = unknown;
+    saves->Save();
+
+    start();
+    World& again = boot(WorldType::Party);
+    play(1);
+    EXPECT_EQ(again.hero->code(), 11);
+    EXPECT_EQ(again.area->objects.size(), known);
+    EXPECT_TRUE(again.pets.empty());
+    EXPECT_TRUE(alerts.empty());
+    EXPECT_EQ(pets->ReadAll().size(), 1u);
+    EXPECT_TRUE(objects->Read(object->no));
 }
 
 TEST_F(WholeWorld, ARunBringsHomeWhatTheHeroKeeps) {
