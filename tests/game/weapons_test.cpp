@@ -142,4 +142,15 @@ TEST_F(WorldTest, TheProvingGroundChangesByButtons) {
     press(PadButton::X);
     EXPECT_EQ(hero().mainSkill()->key(), WdSkillKey(13, 2));
     EXPECT_TRUE(shown("Level 2 of 6"));
+
+    // Those that split leave nobody to the next ones
+    for (int i = 0; i < 3; ++i) press(PadButton::B);
+    press(PadButton::X);
+    const int chosen = ground->fight.enemies[0].code;
+    EXPECT_NE(chosen, 105);
+    EXPECT_TRUE(until([&] {
+        const auto& enemies = world().area->enemies;
+        return enemies.size() == 2 &&
+               std::ranges::all_of(enemies, [&](const auto& e) { return e.second->code() == chosen; });
+    }));
 }
