@@ -91,6 +91,10 @@ void WdProvingGround::Begin() {
     });
     BringHero(*AutoWired<WorldService>()->world, fight);
     clearEnemies();
+    // The buttons that choose here open popups in the ring.
+    WdInputEvent& input = *AutoWired<WorldService>()->presenters->heroPresenter()->inputEvent;
+    input.onButtonB.Clear();
+    input.onButtonX.Clear();
     isReady = true;
     show();
 }
