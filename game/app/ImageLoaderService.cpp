@@ -4,6 +4,7 @@
 #include "engine/core/Log.hpp"
 #include "engine/core/Random.hpp"
 #include "engine/net/Http.hpp"
+#include "game/base/NetResult.hpp"
 #include "game/base/PersistenceUtil.hpp"
 
 BEAN(Service, ImageLoaderService);
@@ -75,8 +76,7 @@ Routine<Ref<Texture>> ImageLoaderService::LoadTexture(std::string url) {
 
 Routine<std::string> ImageLoaderService::LoadImageFromWeb(std::string url) {
     HttpResponse answer = co_await Http::send({.url = url});
-    const bool success = (answer.status >= 200 && answer.status < 300) || answer.status == 304;
-    co_return success ? answer.body : "";
+    co_return NetResult::IsSuccess(answer.status) ? answer.body : "";
 }
 
 Ref<Texture> ImageLoaderService::FindInFileCache(const std::string& url) {

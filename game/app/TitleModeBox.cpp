@@ -1,6 +1,3 @@
-#include <numbers>
-
-#include "engine/core/Random.hpp"
 #include "engine/scene/Action.hpp"
 #include "game/app/TitleUIPresenter.hpp"
 #include "game/world/AccountService.hpp"
@@ -96,19 +93,7 @@ void TitleModeBox::OnUnlockDone() {
 
 void TitleModeBox::PlayShake(float magnitude, float duration, int wave, bool scaleDown) {
     shakeRoutine.stop();
-    shakeRoutine = run(shake(magnitude, duration / float(wave + 1), wave, scaleDown));
-}
-
-Routine<> TitleModeBox::shake(float magnitude, float step, int wave, bool scaleDown) {
-    float scale = 1;
-    for (int i = 0; i < wave; ++i) {
-        const float done = float(i) / float(wave);
-        if (scaleDown) scale = std::max(0.2f, 1 - done * done);
-        const float length = Random::range(0.9f * magnitude, magnitude) * scale;
-        const Vec2 to = Vec2{length, 0}.rotated(Random::range(0.f, 2 * std::numbers::pi_v<float>));
-        co_await TweenExtensions::MoveTo(&node(), EaseType::easeOutSine, step * scale, to);
-    }
-    co_await TweenExtensions::MoveTo(&node(), EaseType::easeOutSine, step * scale, {});
+    shakeRoutine = run(TweenExtensions::Shake(&node(), magnitude, duration, wave, scaleDown));
 }
 
 Routine<> TitleModeBox::unlock() {

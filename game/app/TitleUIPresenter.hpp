@@ -96,7 +96,6 @@ class TitleModeBox : public Component {
     void OnStartUnlock();
     void OnUnlockDone();
     Routine<> lockHelp();
-    Routine<> shake(float magnitude, float step, int wave, bool scaleDown);
     Routine<> unlock();
 
     bool isHiding = false;

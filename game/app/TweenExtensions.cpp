@@ -2,6 +2,8 @@
 
 #include <numbers>
 
+#include "engine/core/Random.hpp"
+
 namespace {
 using OnEase = TweenExtensions::OnEase;
 using OnDone = TweenExtensions::OnDone;
@@ -184,6 +186,20 @@ Routine<> TweenExtensions::WaveIt(Ref<UiRect> v, int count, float power, float d
         co_await nextFrame();
     }
     if (v) v->setAnchoredPosition(origin);
+}
+
+Routine<> TweenExtensions::Shake(Ref<SceneNode> v, float magnitude, float duration, int wave,
+                                 bool scaleDown) {
+    const float step = duration / float(wave + 1);
+    float scale = 1;
+    for (int i = 0; i < wave; ++i) {
+        const float done = float(i) / float(wave);
+        if (scaleDown) scale = std::max(0.2f, 1 - done * done);
+        const float length = Random::range(0.9f * magnitude, magnitude) * scale;
+        const Vec2 to = Vec2{length, 0}.rotated(Random::range(0.f, 2 * std::numbers::pi_v<float>));
+        co_await MoveTo(v, EaseType::easeOutSine, step * scale, to);
+    }
+    co_await MoveTo(v, EaseType::easeOutSine, step * scale, Vec3{});
 }
 
 Routine<> TweenExtensions::WaitDone(Routine<> routine, OnDone onDone) {

@@ -57,5 +57,7 @@ struct TweenExtensions {
     static Routine<> TweenBounce(Ref<SceneNode> v);
     /// Up and down around its place, `count` times.
     static Routine<> WaveIt(Ref<UiRect> v, int count, float power, float duration);
+    /// `wave` jerks in any direction and back to the middle of its parent. With `scaleDown` they fade.
+    static Routine<> Shake(Ref<SceneNode> v, float magnitude, float duration, int wave, bool scaleDown);
     static Routine<> WaitDone(Routine<> routine, OnDone onDone);
 };

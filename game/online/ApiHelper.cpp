@@ -1,13 +1,13 @@
 #include "game/online/ApiHelper.hpp"
 
 #include "game/app/UIPresenterBase.hpp"
+#include "game/base/NetResult.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/base/TimeService.hpp"
 #include "game/online/WaitingScope.hpp"
 
 bool WWWExtensions::IsSuccess(const ApiExchange& exchange) {
-    const int status = exchange.response.status;
-    return (status >= 200 && status < 300) || status == 304;
+    return NetResult::IsSuccess(exchange.response.status);
 }
 
 // --- Headers

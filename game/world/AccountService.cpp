@@ -101,8 +101,8 @@ Routine<bool> AccountService::BackUp() {
 Routine<bool> AccountService::Import() {
     if (!server || server->oauthId().empty()) co_return false;
     auto answer = co_await server->Get(URL::apiAccountLoad(server->oauthId()));
-    if (!answer.IsSuccess() || answer.text.empty() || answer.text == "null") co_return false;
-    Ref<Account> imported = parseAccount(answer.text);
+    if (!answer.IsSuccess() || answer.value.empty() || answer.value == "null") co_return false;
+    Ref<Account> imported = parseAccount(answer.value);
     if (!imported || (!imported->slots.empty() && !WorldSaveService::CanImport(imported->slots)))
         co_return false;
     use(imported);

@@ -7,6 +7,7 @@
 #include "engine/core/Routine.hpp"
 #include "game/base/BeanContainer.hpp"
 #include "game/base/NativeService.hpp"
+#include "game/base/NetResult.hpp"
 #include "game/world/WdHistory.hpp"
 
 class TimeService;
@@ -38,11 +39,7 @@ struct Account : Object {
 /// theirs into AccountService::server.
 class AccountServer {
   public:
-    struct Answer {
-        int code = 0;  // 0: no answer came
-        std::string text;
-        bool IsSuccess() const { return (code >= 200 && code < 300) || code == 304; }
-    };
+    using Answer = NetResult;
     virtual ~AccountServer() = default;
     /// Empty when nobody is signed in.
     virtual std::string oauthId() const = 0;

@@ -1,6 +1,5 @@
 #include "game/worldui/WduPopups.hpp"
 
-#include "engine/core/Random.hpp"
 #include "engine/scene/Molds.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
@@ -123,18 +122,5 @@ void WduPopups::OnButtonMenu(bool) {
 
 void WduPopups::PlayShake(float magnitude, float duration, int wave, bool scaleDown) {
     shakeRoutine.stop();
-    shakeRoutine = run(Shake(magnitude, duration / float(wave + 1), wave, scaleDown));
-}
-
-Routine<> WduPopups::Shake(float magnitude, float step, int wave, bool scaleDown) {
-    float scale = 1;
-    for (int i = 0; i < wave; ++i) {
-        const float done = float(i) / float(wave);
-        if (scaleDown) scale = std::max(0.2f, 1 - done * done);
-        const float far = Random::range(0.9f * magnitude, magnitude) * scale;
-        const float angle = Random::range(0.f, 2 * std::numbers::pi_v<float>);
-        co_await TweenExtensions::MoveTo(Ref<SceneNode>(&node()), EaseType::easeOutSine, step * scale,
-                                         Vec3{far * std::cos(angle), far * std::sin(angle), 0});
-    }
-    co_await TweenExtensions::MoveTo(Ref<SceneNode>(&node()), EaseType::easeOutSine, step * scale, Vec3{});
+    shakeRoutine = run(TweenExtensions::Shake(&node(), magnitude, duration, wave, scaleDown));
 }

@@ -44,7 +44,6 @@ class WduPopups : public Component, public WduIPopups {
     Ref<IPopupPanel> find(WduPopupType type);
     void add(SceneNode& child);
     Routine<> open(WduPopupType type, PopupParam param);
-    Routine<> Shake(float magnitude, float step, int wave, bool scaleDown);
     void wrapUpDeadHero();
 
     void OnAreaTearDown(WdAreaKey key) { HideAll(); }

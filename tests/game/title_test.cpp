@@ -49,6 +49,7 @@ class TitleTest : public AppTest, public testing::WithParamInterface<With> {
 TEST_P(TitleTest, TheLockOpensTheParty) {
     auto account = BeanContainer::GetBean<AccountService>()->account;
     ASSERT_FALSE(account->partyOpen);
+    const Vec2 before = place(*find("Party"));
     const int turns[] = {2, 1, 2};  // rain, sun, leaf
     if (keys()) {
         EXPECT_EQ(focused(), "Story");
@@ -69,6 +70,7 @@ TEST_P(TitleTest, TheLockOpensTheParty) {
     seconds(2);
     EXPECT_FALSE(shown("LockBox"));
     EXPECT_EQ(focused(), "Party");
+    EXPECT_EQ(place(*find("Party")), before) << "shaken, not moved";
     BeanContainer::GetBean<AccountService>()->Load();
     EXPECT_TRUE(BeanContainer::GetBean<AccountService>()->account->partyOpen) << "it stays open";
 
