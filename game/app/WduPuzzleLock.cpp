@@ -39,6 +39,8 @@ void WduRollingLock::Display(Action onStartUnlock, Action onUnlockDone) {
     this->onStartUnlock = std::move(onStartUnlock);
     this->onUnlockDone = std::move(onUnlockDone);
     for (const auto& button : buttons) button->Display([this] { OnClickButton(); });
+    // Put away too soon after it was solved
+    if (solved && !unlocking.running()) unlocking = run(Unlock());
 }
 
 bool WduRollingLock::IsUnlocked() const {
@@ -49,7 +51,8 @@ bool WduRollingLock::IsUnlocked() const {
 void WduRollingLock::OnClickButton() {
     if (!IsUnlocked()) return;
     if (graphicRaycaster) graphicRaycaster->setEnabled(false);
-    run(Unlock());
+    solved = true;
+    unlocking = run(Unlock());
 }
 
 Routine<> WduRollingLock::Unlock() {
@@ -62,5 +65,6 @@ Routine<> WduRollingLock::Unlock() {
     co_await TweenExtensions::ColorTo(background, EaseType::easeInQuad, 0.25f, before);
     co_await TweenExtensions::AlphaTo(canvasGroup, EaseType::easeInQuad, 0.5f, 0, {}, false);
     co_await seconds(0.5);
+    solved = false;
     if (onUnlockDone) onUnlockDone();
 }

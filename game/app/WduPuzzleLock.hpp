@@ -50,6 +50,8 @@ class WduRollingLock : public WduPuzzleLock {
 
   private:
     Routine<> Unlock();
+    Handle<> unlocking;
+    bool solved = false;  // and not open yet
     Ref<CanvasGroup> canvasGroup;
     Ref<HitTester> graphicRaycaster;
     Action onStartUnlock, onUnlockDone;

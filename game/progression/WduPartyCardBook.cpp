@@ -41,7 +41,10 @@ void WduPartyCardBookPopup::OnDisplay(const PopupParam& param) {
         const Ref<RuleHero> hero = ruleService->hero.find(code);
         return std::pair(hero ? hero->sort : INT_MAX, code);
     });
-    for (size_t i = 0; i < pages.size(); ++i) pages[i]->Display(i < cards.size() ? cards[i] : 0);
+    for (const Ref<WduPartyCardBookItem>& page : pages) {
+        const size_t i = size_t(page->GetIndex() - 1);
+        page->Display(i < cards.size() ? cards[i] : 0);
+    }
 }
 
 Ref<PopupPanelEaser> WduPartyCardBookPopup::GetPopupEaser() {

@@ -30,7 +30,7 @@ class WduPartyCardBookItem : public GoItem {
 class WduPartyCardBookPopup : public WduBookPopup {
   public:
     AutoWired<RuleService> ruleService;
-    std::vector<Ref<WduPartyCardBookItem>> pages;  // in their order
+    std::vector<Ref<WduPartyCardBookItem>> pages;  // by number
 
     void onCreate() override;
     void OnDisplay(const PopupParam& param) override;

@@ -223,6 +223,8 @@ void WduPartyHeroLevelUpPopup::OnDisplay(const PopupParam& param) {
     RefreshUI();
 }
 
+void WduPartyHeroLevelUpPopup::OnSelect() { levelUpButton->select(); }
+
 int WduPartyHeroLevelUpPopup::nextLevel() const {
     return playerService->GetPlayer()->GetPartyHeroStartingLv(code) + 1;
 }

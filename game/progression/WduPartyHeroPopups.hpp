@@ -107,6 +107,7 @@ class WduPartyHeroLevelUpPopup : public WduCoinPopup {
 
     bool Accepts(const PopupParam& param) const override { return std::any_cast<int>(&param); }
     void OnDisplay(const PopupParam& param) override;
+    void OnSelect() override;
     void OnClickLevelUp();
     int GetKey() const override { return int(WduPopupType::PartyHeroLevelUp); }
     void fields(rec::Fields& v) override;

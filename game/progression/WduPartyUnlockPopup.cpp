@@ -55,7 +55,7 @@ void WduPartyUnlockPage::Display(bool easing) {
     std::set<int> codes;
     for (const auto& [code, set] : ruleService->skills)
         if (const Ref<RuleSkill> first = set->skills.find(1);
-            code >= firstOfParty && first && first->category == category)
+            code >= firstOfParty && first && first->world == WorldType::Party && first->category == category)
             codes.insert(code);
     goPooler->Return(items, true);
     for (int code : codes) {

@@ -132,6 +132,7 @@ void WduUnlockInfoPopup::Refresh() {
     btnOpen->interactable = IsUnlocked();
     btnClose->interactable = true;
     requiredBox->Display(*rule);
+    rt()->setSize({rt()->size().x, requiredBox->node().active() ? 700.f : 540.f});
 }
 
 bool WduUnlockInfoPopup::IsUnlocked() const {

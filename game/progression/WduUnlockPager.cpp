@@ -1,10 +1,14 @@
 #include "game/progression/WduUnlockPager.hpp"
 
 #include "engine/input/Input.hpp"
+#include "engine/ui/Button.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WorldService.hpp"
+
+CALLABLE(WduUnlockTree, OnClickPrev);
+CALLABLE(WduUnlockTree, OnClickNext);
 
 void WduUnlockCellBase::Refresh() {
     if (UpdateState()) jelly = run(PlayJellyEffect([this] { RefreshUI(); }, {}));
@@ -22,10 +26,12 @@ void WduUnlockCellBase::fields(rec::Fields& v) { v("icon", icon)("background", b
 
 static const std::string sliding = "unlock-page";
 
+bool WduUnlockPager::canScroll() const {
+    const Vec2 screen = App::mainUI->GetSceneOriginSize();
+    return screen.x < screen.y;
+}
+
 void WduUnlockPager::onCreate() {
-    const Vec2 screen = App::mainUI ? App::mainUI->GetSceneOriginSize() : Vec2{};
-    canScroll = screen.x < screen.y;
-    if (!canScroll) return;
     eventTrigger->beginDrag.Add(this, &WduUnlockPager::OnBeginDrag);
     eventTrigger->drag.Add(this, &WduUnlockPager::OnDrag);
     eventTrigger->endDrag.Add(this, &WduUnlockPager::OnEndDrag);
@@ -38,12 +44,14 @@ void WduUnlockPager::onDisable() {
 void WduUnlockPager::Ready() {
     get<UiRect>()->setAnchoredPosition({1100, 0});
     node().setActive(true);
+    eventTrigger->setEnabled(canScroll());
+    turner->setActive(canScroll());
 }
 
 void WduUnlockPager::Display() {
     Refresh(false);
     const auto middle = std::find(tabs.begin(), tabs.end(), 0.f);
-    currentTab = size_t(middle - tabs.begin());
+    mark(size_t(middle - tabs.begin()));
     slide(0, 0.5f);
 }
 
@@ -55,9 +63,17 @@ void WduUnlockPager::slide(float x, float duration) {
                                     [] { App::mainUI->RemoveDemandRendering(sliding); }));
 }
 
+void WduUnlockPager::mark(size_t tab) {
+    currentTab = tab;
+    for (size_t i = 0; i < marks.size(); ++i) marks[i]->setActive(i == tab);
+    prev->interactable = tab > 0;
+    next->interactable = tab + 1 < tabs.size();
+}
+
 void WduUnlockPager::SetTab(size_t index) {
-    currentTab = index;
-    if (!canScroll || index >= tabs.size()) return;
+    if (index >= tabs.size()) return;
+    mark(index);
+    if (!canScroll()) return;
     const float way = std::abs(get<UiRect>()->anchoredPosition().x - tabs[index]);
     slide(tabs[index], way / 460 * 0.5f);
 }
@@ -84,7 +100,10 @@ void WduUnlockPager::OnEndDrag(const PointerEvent&) {
     dragVelocity.Clear();
 }
 
-void WduUnlockPager::fields(rec::Fields& v) { v("eventTrigger", eventTrigger)("tabs", tabs); }
+void WduUnlockPager::fields(rec::Fields& v) {
+    v("eventTrigger", eventTrigger)("tabs", tabs)("turner", turner);
+    v("marks", marks)("prev", prev)("next", next);
+}
 
 static const std::string opening = "unlock";
 
@@ -110,6 +129,8 @@ void WduUnlockTree::OnHide() {
 }
 
 void WduUnlockTree::OnUnlock(int) { pager().Refresh(true); }
+
+void WduUnlockTree::turn(int pages) { pager().SetTab(pager().currentTab + size_t(pages)); }
 
 void WduUnlockTree::onFrame() {
     if (isShown() && Input::wentDown(Key::Escape) && App::mainUI->IsTopPopup(this)) Hide();

@@ -6,6 +6,7 @@
 #include "game/app/GoPooler.hpp"
 #include "game/base/Utilities.hpp"
 
+class Button;
 class WdPlayerService;
 class WdSpritePooler;
 class World;
@@ -33,12 +34,15 @@ class WduUnlockCellBase : public GoItem {
     Handle<> jelly;
 };
 
-/// Pages of which a narrow screen shows one: it is dragged aside, and follows the focus.
+/// Pages of which a narrow screen shows one: it is dragged or sent aside, and follows the focus.
 class WduUnlockPager : public Component {
   public:
     Ref<EventTrigger> eventTrigger;
     std::vector<float> tabs;  // where the box is for each page
     size_t currentTab = 0;
+    Ref<SceneNode> turner;  // of a narrow screen: a mark for each page, between two buttons
+    std::vector<Ref<SceneNode>> marks;
+    Ref<Button> prev, next;
 
     /// Off the screen, to the right.
     virtual void Ready();
@@ -55,8 +59,9 @@ class WduUnlockPager : public Component {
     void fields(rec::Fields& v) override;
 
   private:
+    bool canScroll() const;
     void slide(float x, float duration);
-    bool canScroll = false;
+    void mark(size_t tab);
     float dragAnchor = 0, dragAnchorPos = 0;
     AverageFilterFloat dragVelocity{0.2f};
     Handle<> moveRoutine;
@@ -70,10 +75,15 @@ class WduUnlockTree : public CurtainPopup {
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
     void onFrame() override;
+    void OnClickPrev() { turn(-1); }
+    void OnClickNext() { turn(1); }
 
   protected:
     virtual WduUnlockPager& pager() const = 0;
     virtual void OnUnlock(int no);
     void OnOpened() override;
     Ref<World> world() const;
+
+  private:
+    void turn(int pages);
 };

@@ -94,8 +94,8 @@ void WduUnlockHint::OnClickInfo() {
 
 void WduUnlockPage::Display(bool easing, OnClick onClick) {
     this->onClick = std::move(onClick);
-    RefreshItems(easing);
     RefreshLockBox();
+    RefreshItems(easing);
     if (hint) hint->Display();
 }
 
@@ -119,8 +119,8 @@ void WduUnlockPage::RefreshLockBox() {
     if (unlockHistory == WdActionHistoryType::None) return;
     const bool open = historyService->HasActionHistory(unlockHistory);
     lockBox->node().setActive(!open);
+    body->node().setActive(open);
     if (open) return;
-    body->node().setActive(false);
     const Ref<WduPopups> popups = worldService->presenters->ui()->popups;
     lockItem->Display([popups] { popups->PlayShake(4, 0.1f, 1, false); }, [this] { OnUnlockDone(); });
 }

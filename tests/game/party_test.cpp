@@ -146,6 +146,8 @@ TEST_F(PartyTest, AnUpgradeIsBoughtOnceAtItsPrice) {
     EXPECT_EQ(player().GetPartyUpgrade(code).level, 1);
     EXPECT_EQ(player().asset.coin, 5000 - first);
     picture("sewn");
+    enter(101, 1);
+    EXPECT_FLOAT_EQ(hero().entity->stats.GetAvgSum(WdStatType::UnitAttackBoost), 0.03f);
 }
 
 TEST_F(PartyTest, TheMoodHasToBeChosen) {
@@ -163,15 +165,21 @@ TEST_F(PartyTest, CardsFillTheAlbumInTheOrderOfTheCast) {
     for (int code : {12, 15}) player().AddPartyCard(code);
     open(WduPopupType::PartyCardBook);
     const auto& pages = popups().GetPopup<WduPartyCardBookPopup>(WduPopupType::PartyCardBook)->pages;
-    EXPECT_EQ(pages.size(), rules->hero.size() - 1);
     const auto name = [](int code) {
         const AutoWired<StringBundleService> texts;
         return texts->Get("party.book.sub.title", texts->Get(str("hero.name.", code)));
     };
-    EXPECT_EQ(pages[0]->titleText->text, name(15));
-    EXPECT_EQ(pages[1]->titleText->text, name(12));
-    EXPECT_EQ(pages[2]->titleText->text, "???");
-    EXPECT_EQ(pages[9]->noText->text, str("10/", pages.size()));
+    const size_t count = rules->hero.size() - 1;
+    std::map<int, std::string> titles;  // by number; some stand on both sides of a leaf
+    for (const Ref<WduPartyCardBookItem>& page : pages) {
+        const auto& title = titles.emplace(page->GetIndex(), page->titleText->text).first->second;
+        EXPECT_EQ(page->titleText->text, title);
+        EXPECT_EQ(page->noText->text, str(page->GetIndex(), '/', count));
+    }
+    EXPECT_EQ(titles.size(), count);
+    EXPECT_EQ(titles[1], name(15));
+    EXPECT_EQ(titles[2], name(12));
+    EXPECT_EQ(titles[3], "???");
     picture("album");
 }
 

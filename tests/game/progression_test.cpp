@@ -323,8 +323,10 @@ TEST_F(VillageGrowthTest, PointsAreSpentInTheTree) {
     seconds(0.6f);
     EXPECT_EQ(box.currentTab, 2u);
     EXPECT_EQ(box.get<UiRect>()->anchoredPosition().x, -445);
-    box.SetTab(1);
-    seconds(0.6f);
+    click("Next");  // there is none
+    EXPECT_EQ(box.currentTab, 2u);
+    click("Prev");
+    EXPECT_EQ(box.currentTab, 1u);
 
     click(pages[1]->GetCell(rules->unlocks.at(soup)->key())->node());
     EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::UnlockInfo));
@@ -350,7 +352,12 @@ TEST_F(VillageGrowthTest, ARiddleOpensAPageForGood) {
     seconds(1);
     for (WduRollingButton* roll : box.pages[0]->node().allInChildren<WduRollingButton>())
         while (!roll->IsUnlocked()) roll->OnClickButton();
-    seconds(4);
+    // Put away while it opens, it goes on the next time
+    seconds(0.3f);
+    popups().HideAll();
+    seconds(2);
+    open(WduPopupType::Unlock);
+    seconds(5);
     EXPECT_FALSE(box.pages[0]->lockBox->node().active());
     EXPECT_TRUE(box.pages[0]->body->node().active());
     EXPECT_TRUE(
