@@ -83,13 +83,14 @@ Routine<> TitleModeBox::lockHelp() {
     UiFocus::set(focused);
 }
 
-void TitleModeBox::OnStartUnlock() { PlayShake(4, 0.1f, 1, false); }
-
-void TitleModeBox::OnUnlockDone() {
-    run(unlock());
+/// Kept at once: whoever can't wait for the lock to open needn't solve it again.
+void TitleModeBox::OnStartUnlock() {
+    PlayShake(4, 0.1f, 1, false);
     accountService->account->partyOpen = true;
     accountService->Save();
 }
+
+void TitleModeBox::OnUnlockDone() { run(unlock()); }
 
 void TitleModeBox::PlayShake(float magnitude, float duration, int wave, bool scaleDown) {
     shakeRoutine.stop();

@@ -65,9 +65,8 @@ TEST_P(TitleTest, TheLockOpensTheParty) {
         for (int i = 0; i < 3; ++i)
             for (int k = 0; k < turns[i]; ++k) tap(str("Roll", i + 1));
     }
-    seconds(2);
-    EXPECT_TRUE(account->partyOpen);
-    seconds(2);
+    EXPECT_TRUE(account->partyOpen) << "whoever hurries on keeps it";
+    seconds(4);
     EXPECT_FALSE(shown("LockBox"));
     EXPECT_EQ(focused(), "Party");
     EXPECT_EQ(place(*find("Party")), before) << "shaken, not moved";
