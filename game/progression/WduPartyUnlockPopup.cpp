@@ -79,25 +79,6 @@ void WduPartyUnlockPageBox::fields(rec::Fields& v) {
     v("pages", pages);
 }
 
-void WduPartyUnlockPopup::OnOpened() {
-    WduUnlockTree::OnOpened();
-    // Once the pages have come in
-    runAfter(
-        0.5,
-        [this] {
-            if (App::mainUI->IsTopPopup(this)) pageBox->getInChildren<Button>()->select();
-        },
-        false);
-}
-
-void WduPartyUnlockPopup::OnNavigate(Ref<UiRect> item) {
-    for (size_t i = 0; item && i < pageBox->pages.size(); ++i)
-        if (std::ranges::any_of(pageBox->pages[i]->items,
-                                [&](const auto& cell) { return &cell->node() == &item->node(); }) &&
-            i != pageBox->currentTab)
-            pageBox->SetTab(i);
-}
-
 void WduPartyUnlockPopup::fields(rec::Fields& v) {
     WduUnlockTree::fields(v);
     v("pageBox", pageBox);

@@ -54,13 +54,11 @@ class WduPartyUnlockPopup : public WduUnlockTree {
   public:
     Ref<WduPartyUnlockPageBox> pageBox;
 
-    void OnNavigate(Ref<UiRect> item) override;
     int GetKey() const override { return int(WduPopupType::PartyUnlock); }
     void fields(rec::Fields& v) override;
 
   protected:
     WduUnlockPager& pager() const override { return need(pageBox.get()); }
-    void OnOpened() override;
 };
 
 /// One of these skills. Takes its code.

@@ -78,6 +78,18 @@ void WduUnlockPager::SetTab(size_t index) {
     slide(tabs[index], way / 460 * 0.5f);
 }
 
+void WduUnlockPager::OnSelect() {
+    if (Button* first = getInChildren<Button>()) first->select();
+}
+
+void WduUnlockPager::OnNavigate(const UiRect& item) {
+    const SceneNode* at = &item.node();
+    while (at && at->parent() != &node()) at = at->parent();
+    const auto& pages = node().children();
+    for (size_t i = 0; at && i < pages.size(); ++i)
+        if (pages[i].get() == at && i != currentTab) return SetTab(i);
+}
+
 void WduUnlockPager::OnBeginDrag(const PointerEvent& e) {
     moveRoutine.stop();
     dragAnchor = e.position.x;
@@ -119,6 +131,16 @@ void WduUnlockTree::OnDisplay(const PopupParam& param) {
 void WduUnlockTree::OnOpened() {
     App::mainUI->RemoveDemandRendering(opening);
     pager().Display();
+    runAfter(
+        0.5,
+        [this] {
+            if (App::mainUI->IsTopPopup(this)) pager().OnSelect();
+        },
+        false);
+}
+
+void WduUnlockTree::OnNavigate(Ref<UiRect> item) {
+    if (item) pager().OnNavigate(*item);
 }
 
 void WduUnlockTree::OnHide() {
@@ -133,5 +155,6 @@ void WduUnlockTree::OnUnlock(int) { pager().Refresh(true); }
 void WduUnlockTree::turn(int pages) { pager().SetTab(pager().currentTab + size_t(pages)); }
 
 void WduUnlockTree::onFrame() {
-    if (isShown() && Input::wentDown(Key::Escape) && App::mainUI->IsTopPopup(this)) Hide();
+    const bool back = Input::wentDown(Key::Escape) || Input::wentDown(PadButton::Menu);
+    if (back && isShown() && App::mainUI->IsTopPopup(this)) Hide();
 }

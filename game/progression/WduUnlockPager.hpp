@@ -34,7 +34,8 @@ class WduUnlockCellBase : public GoItem {
     Handle<> jelly;
 };
 
-/// Pages of which a narrow screen shows one: it is dragged or sent aside, and follows the focus.
+/// Its children are pages of which a narrow screen shows one: it is dragged or sent aside, and follows the
+/// focus.
 class WduUnlockPager : public Component {
   public:
     Ref<EventTrigger> eventTrigger;
@@ -50,6 +51,9 @@ class WduUnlockPager : public Component {
     void Display();
     virtual void Refresh(bool easing) = 0;
     void SetTab(size_t index);
+    /// Once the pages have come in, and when nothing covers them any more.
+    virtual void OnSelect();
+    void OnNavigate(const UiRect& item);
 
     void OnBeginDrag(const PointerEvent& e);
     void OnDrag(const PointerEvent& e);
@@ -74,6 +78,7 @@ class WduUnlockTree : public CurtainPopup {
 
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
+    void OnNavigate(Ref<UiRect> item) override;
     void onFrame() override;
     void OnClickPrev() { turn(-1); }
     void OnClickNext() { turn(1); }

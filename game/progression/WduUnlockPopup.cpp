@@ -177,12 +177,6 @@ void WduUnlockPageBox::OnSelect() {
         if (const Ref<WduUnlockCell> cell = page->GetCell(selected)) return cell->get<Button>()->select();
 }
 
-void WduUnlockPageBox::OnNavigate(const UiRect& item) {
-    for (size_t i = 0; i < pages.size(); ++i)
-        for (const SceneNode* above = &item.node(); above; above = above->parent())
-            if (above == &pages[i]->node() && i != currentTab) return SetTab(i);
-}
-
 void WduUnlockPageBox::fields(rec::Fields& v) {
     WduUnlockPager::fields(v);
     v("pages", pages);
@@ -193,13 +187,6 @@ void WduUnlockPageBox::fields(rec::Fields& v) {
 void WduUnlockPopup::OnOpened() {
     RefreshUI();
     WduUnlockTree::OnOpened();
-    // Once the pages have come in
-    runAfter(
-        0.5,
-        [this] {
-            if (App::mainUI->IsTopPopup(this)) pageBox->OnSelect();
-        },
-        false);
 }
 
 void WduUnlockPopup::RefreshUI() {
@@ -221,10 +208,6 @@ void WduUnlockPopup::OnUnlock(int no) {
 void WduUnlockPopup::OnTop() {
     RestoreButtons();
     pageBox->OnSelect();
-}
-
-void WduUnlockPopup::OnNavigate(Ref<UiRect> item) {
-    if (item) pageBox->OnNavigate(*item);
 }
 
 void WduUnlockPopup::fields(rec::Fields& v) {

@@ -85,8 +85,7 @@ class WduUnlockPageBox : public WduUnlockPager {
 
     void Ready() override;
     void Refresh(bool easing) override;
-    void OnSelect();
-    void OnNavigate(const UiRect& item);
+    void OnSelect() override;
     void fields(rec::Fields& v) override;
 };
 
@@ -99,7 +98,6 @@ class WduUnlockPopup : public WduUnlockTree {
     Ref<Slider> expGauge;
 
     void OnTop() override;
-    void OnNavigate(Ref<UiRect> item) override;
     int GetKey() const override { return int(WduPopupType::Unlock); }
     void fields(rec::Fields& v) override;
 

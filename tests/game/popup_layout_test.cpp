@@ -1,0 +1,107 @@
+// What every popup of trees, skills and cast owes its reader: texts that fit, and buttons that a pad reaches.
+#include "engine/ui/Button.hpp"
+#include "game/app/TextLocale.hpp"
+#include "game/base/SettingService.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/progression/WduPartyUpgradePopups.hpp"
+#include "game/progression/WduSkillPopups.hpp"
+#include "game/units/WdBattleBook.hpp"
+#include "game/units/WdPlayerEntity.hpp"
+#include "game/world/RuleService.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
+#include "tests/game/WorldTest.hpp"
+
+class PopupLayoutTest : public WorldTest {
+  protected:
+    AutoWired<RuleService> rules;
+
+    void SetUp() override {
+        WorldTest::SetUp();
+        openArea(WdAreaKey::partyVillage);
+        seconds(1);
+        WdPlayerEntity& player = *world().player();
+        player.asset.coin = 123456;
+        player.NeedBattleBook().battleTime = 3671;
+        player.NeedBattleBook().killCount = 123456;
+        for (int code : {12, 102, 107}) player.AddUnlockedInParty(code);
+        for (int code : {11, 12, 13, 14}) player.AddPartyCard(code);
+    }
+    /// Shows each popup with something in it.
+    void each(const std::function<void(PopupBase& popup)>& look) {
+        using enum WduPopupType;
+        const auto skill = [](WdSkillKey key) { return WduSkill2StatPopupData::Build(key, false, false); };
+        const auto upgrade = [](int level) {
+            return WduPartyUpgradeDetailPopupData::Build({102, level}, level < 5);
+        };
+        const std::pair<WduPopupType, PopupParam> all[] = {
+            {Unlock, {}},
+            {UnlockInfo, rules->unlocks.at(18)},
+            {UnlockInfo, rules->unlocks.at(1)},
+            {PartyUnlock, {}},
+            {PartyUnlockInfo, 12},
+            {NewSkill2, {}},
+            {SkillStat2, skill({12, 3})},
+            {SkillStat2, skill({103, 2})},
+            {PartyHero, {}},
+            {PartyHeroDetail, 12},
+            {PartyHeroDetail, 11},
+            {PartyHeroLevelUp, 11},
+            {PartyUpgrade, {}},
+            {PartyUpgradeDetail, upgrade(2)},
+            {PartyUpgradeDetail, upgrade(5)},
+            {PartyCardBook, {}},
+            {PartyMode, {}},
+            {StartParty, {}},
+            {PartyWrapUp, {}},
+            {PartyHeroStatistics, {}},
+        };
+        WduPopups& popups = *presenters().ui()->popups;
+        for (const auto& [type, param] : all) {
+            SCOPED_TRACE(rec::enumName(type));
+            popups.OpenPopup(type, param);
+            seconds(type == Unlock || type == PartyUnlock ? 2 : 1.1f);
+            ASSERT_EQ(popups.GetTopKey(), int(type));
+            PopupBase& popup = *popups.GetPopup<PopupBase>(type);
+            look(popup);
+            popup.Hide();
+            seconds(0.6f);
+        }
+    }
+};
+
+TEST_F(PopupLayoutTest, TextsFitInEveryLanguage) {
+    constexpr float tolerance = 13;  // the room above and below tall scripts is empty
+    const AutoWired<StringBundleService> texts;
+    for (const std::string& language : texts->supportLangs) {
+        SCOPED_TRACE(language);
+        texts->settingService->value->language = language;
+        TextLocale::RefreshAll();
+        each([&](PopupBase& popup) {
+            for (const Text* text : popup.node().allInChildren<Text>()) {
+                const Vec2 box = text->get<UiRect>()->size();
+                EXPECT_LE(text->preferredHeight(), box.y + tolerance) << text->plain();
+                if (!text->wrap) EXPECT_LE(text->preferredWidth(), box.x + 1) << text->plain();
+            }
+        });
+    }
+}
+
+TEST_F(PopupLayoutTest, APadReachesEveryButton) {
+    each([](PopupBase& popup) {
+        SceneNode* first = UiFocus::get();
+        ASSERT_TRUE(first);
+        std::set<SceneNode*> reached{first};
+        for (std::vector<SceneNode*> next{first}; !next.empty();) {
+            SceneNode* from = next.back();
+            next.pop_back();
+            for (int direction = 0; direction < 4; ++direction) {
+                UiFocus::set(from);
+                UiFocus::move(UiFocus::Direction(direction));
+                if (reached.insert(UiFocus::get()).second) next.push_back(UiFocus::get());
+            }
+        }
+        for (Button* button : popup.node().allInChildren<Button>())
+            if (button->enabled() && button->interactable && button->focusable)
+                EXPECT_TRUE(reached.count(&button->node())) << button->node().name;
+    });
+}
