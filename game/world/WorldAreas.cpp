@@ -47,6 +47,8 @@ void World::SafeSetArea(const WdAreaEntrance& entrance) {
     } catch (const std::exception& e) {
         std::string trouble = e.what();
         log::error(trouble);
+        // Not the hero's fault: the bag comes home as well.
+        if (!wrappedUp && !hero->IsDead()) EvaluateBattle();
         SetArea(village(), {village(), WdAreaEntranceMethod::Boot, {}});
         if (showAlert) showAlert("There is some problem, back to village\n" + trouble);
     }

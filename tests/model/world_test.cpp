@@ -255,6 +255,19 @@ TEST_F(WholeWorld, ARunBringsHomeWhatTheHeroKeeps) {
     EXPECT_TRUE(materials->GetBagAll().empty());
 }
 
+TEST_F(WholeWorld, AFloorThatFailsCostsNothing) {
+    World& world = boot();
+    world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    materials->AddToBag(13, 4, false);
+    Tripwire::trips = 1;
+    world.ChangeArea({WdAreaKey(1, 2), WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    EXPECT_EQ(world.activeArea(), WdAreaKey::village);
+    EXPECT_EQ(alerts.size(), 1u);
+    EXPECT_EQ(materials->GetAtChest(13)->amount, 4);
+}
+
 TEST_F(WholeWorld, StandsStillUntilEverybodyResumes) {
     World& world = boot();
     world.SetState(WorldState::Pause, "Bag");
