@@ -22,6 +22,10 @@ Ref<WdArtifactDAO> WdArtifactService::NewArtifact(int code) {
     return artifact;
 }
 
+std::vector<Ref<WdArtifactDAO>> WdArtifactService::GetArtifacts() const {
+    return OnlyKnown(repository->ReadAll(), ruleService->artifacts);
+}
+
 bool WdArtifactService::IsFull() const { return GetArtifacts().size() == ruleService->artifacts.size(); }
 
 int WdArtifactService::GetRandomArtifactCode() const {

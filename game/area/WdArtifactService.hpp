@@ -26,7 +26,7 @@ class WdArtifactService : public Object, public WdDataService, public WorldMigra
 
   public:
     WdEventBus& eventBus() const;
-    std::vector<Ref<WdArtifactDAO>> GetArtifacts() const { return repository->ReadAll(); }
+    std::vector<Ref<WdArtifactDAO>> GetArtifacts() const;
     Ref<WdArtifactDAO> GetArtifact(int code) const { return repository->Read(code); }
     Ref<WdArtifactDAO> NewArtifact(int code);
     void Delete(int code) { repository->Delete(code); }

@@ -34,11 +34,14 @@ bool WdMaterialService::HasEnough(const Materials& materials) const {
 }
 
 bool WdMaterialService::hasCategory(WdResourceCategory category) const {
-    for (const auto& held : GetChestAll()) {
-        const auto& rule = ruleService->materials.find(held->code);
-        if (rule && rule->category == category) return true;
-    }
-    return false;
+    const Materials all = GetChestAll();
+    return std::any_of(all.begin(), all.end(), [&](const Ref<WdMaterialEntity>& held) {
+        return ruleService->materials.at(held->code)->category == category;
+    });
+}
+
+WdMaterialService::Materials WdMaterialService::GetChestAll() const {
+    return OnlyKnown(chestRepository->ReadAll(), ruleService->materials);
 }
 
 void WdMaterialService::take(Store& store, int code, int amount) {

@@ -31,7 +31,8 @@ class WdMaterialService : public Object, public WdDataService {
     /// None when there is nothing of it.
     Ref<WdMaterialEntity> GetAtChest(int code) const { return chestRepository->Read(code); }
     Ref<WdMaterialEntity> GetAtBag(int code) const { return bagRepository->Read(code); }
-    Materials GetChestAll() const { return chestRepository->ReadAll(); }
+    /// What this version of the game knows of it.
+    Materials GetChestAll() const;
     Materials GetBagAll() const { return bagRepository->ReadAll(); }
     /// In the chest.
     bool HasEnough(const Materials& materials) const;

@@ -110,9 +110,9 @@ struct RulePartySurvivalTheme : Object {
     WdPartyThemeType theme{};
     int code = 0;
     float start = 0, end = 0, interval = 0;
-    int count = 0;
+    int count = 0;  // unread
     int key1 = 0, key2 = 0, key3 = 0, key4 = 0;
-    int rate = 0;
+    int rate = 0;  // unread
     // derived
     std::set<int> keys;  // empty: serves every key
 

@@ -148,7 +148,8 @@ struct RuleHeroLevel : Object {
 };
 
 struct RulePlayer : Object {
-    int code = 0, inventorySize = 0, bagSize = 0;
+    int code = 0;
+    int inventorySize = 0, bagSize = 0;  // unread
     void fields(rec::Fields& v);
 };
 

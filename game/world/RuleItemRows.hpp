@@ -13,7 +13,7 @@ struct RuleItem : Object {
     int dropLvFrom = 0, dropLvTo = 0;  // both included
     float v1 = 0, v2 = 0;              // range of the stat's minimum
     float v3 = 0, v4 = 0;              // range of its maximum; 0 for both: the maximum equals the minimum
-    float power = 0;
+    float power = 0;                   // unread
     void fields(rec::Fields& v);
 };
 
@@ -26,7 +26,8 @@ struct RuleItemLevel : Object {
 /// Chances from 0 to 1.
 struct RuleItemDrop : Object {
     int code = 0;
-    float itemDropRate = 0, magicRate = 0, rareRate = 0, uniqueRate = 0;
+    float itemDropRate = 0, magicRate = 0, rareRate = 0;
+    float uniqueRate = 0;  // unread
     void fields(rec::Fields& v);
 };
 
@@ -35,7 +36,7 @@ struct RuleItemMagic : RuleWithCc {
     WdStatType statType{};
     float v1 = 0, v2 = 0;  // range of the stat's minimum
     float v3 = 0, v4 = 0;  // range of its maximum
-    float v5 = 0;
+    float v5 = 0;          // unread
     WdItemType target1{}, target2{}, target3{}, target4{};
     // derived
     std::set<WdItemType> targets;  // what it may attach to: groups and their members
@@ -46,18 +47,19 @@ struct RuleItemMagic : RuleWithCc {
 
 struct RuleMaterial : RuleWithRecipe {
     int code = 0;
-    int craftDuration = 0;
+    int craftDuration = 0;  // unread: every work takes as long
     WdResourceCategory category{};
     WdMaterialDeco deco{};
-    float v1 = 0, v2 = 0;
+    float v1 = 0;  // by category
+    float v2 = 0;  // unread
     void fields(rec::Fields& v);
 };
 
 struct RuleResource : Object {
     int code = 0;
     int life = 0;
-    int minPickaxe = 0;  // lower pickaxes do no damage
-    float v1 = 0, v2 = 0;
+    int minPickaxe = 0;    // lower pickaxes do no damage
+    float v1 = 0, v2 = 0;  // unread
     void fields(rec::Fields& v);
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 // What rows of the data tables have in common. A row's members are named as its table's columns; members
 // below "derived" are built after reading. Rows are shared by all readers and never changed after loading.
+// "Unread" columns belong to the form of a table, but nothing in the game asks for them.
 #include "engine/core/Record.hpp"
 #include "game/world/RuleCc.hpp"
 #include "game/world/RuleTypes.hpp"

@@ -100,3 +100,10 @@ class RuleService : public Object {
     void ReadyMaterialUsage();
     void addRawMat(std::map<int, int>& sum, int code, int count, size_t depth) const;
 };
+
+/// Saved things without those that only another version of the game knows.
+template <class Rows, class Table>
+Rows OnlyKnown(Rows things, const Table& rules) {
+    std::erase_if(things, [&](const auto& thing) { return !rules.contains(thing->code); });
+    return things;
+}

@@ -32,7 +32,8 @@ struct RuleEnemySkill : RuleWithCc {
     WdAttackRange attackRange{};
     WdStatType attackType{};
     float minV = 0, maxV = 0;
-    float v1 = 0, v2 = 0;
+    float v1 = 0;  // by skill
+    float v2 = 0;  // unread
 
     void afterRead() { BuildCc(); }
     void fields(rec::Fields& v);
@@ -63,7 +64,7 @@ struct RulePet : RuleWithCc {
     int code = 0;
     WdWalkSpeed walkSpeed{};
     float radius = 0;
-    WdStatType attackType{};
+    WdStatType attackType{};  // unread: pets strike with PhysicalAttack
     WdPetAIPattern ai{};
     WdPetType type{};
     float attack = 0;
@@ -85,7 +86,8 @@ struct RuleObject : Object {
     int code = 0;
     WdObjectType type{};
     int width = 0, height = 0;  // cells
-    int hpLv1 = 0, p1 = 0, p2 = 0;
+    int p1 = 0;                 // of a portal: where it leads
+    int hpLv1 = 0, p2 = 0;      // unread
     void fields(rec::Fields& v);
 };
 
@@ -94,9 +96,9 @@ struct RuleObjectAttack : RuleWithCc {
     WdObjectAIPattern ai{};
     WdStatType attackType{};
     float attack = 0;
-    WdAttackRange attackRange{};
     float cool = 0;
-    float v1 = 0, v2 = 0;
+    WdAttackRange attackRange{};  // unread: the template's radar tells the reach
+    float v1 = 0, v2 = 0;         // unread
 
     void afterRead() { BuildCc(); }
     void fields(rec::Fields& v);

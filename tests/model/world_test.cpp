@@ -206,6 +206,7 @@ TEST_F(WholeWorld, WhatIsUnknownIsLeftOutAndKept) {
     object->code = unknown;
     object->area = WdAreaKey::partyVillage;
     objects->Create(object);
+    materials->AddToChest(unknown, 2, false);
     world.entity->helpers.push_back(unknown);
     world.entity->activeHero = unknown;
     saves->Save();
@@ -219,6 +220,8 @@ TEST_F(WholeWorld, WhatIsUnknownIsLeftOutAndKept) {
     EXPECT_TRUE(alerts.empty());
     EXPECT_EQ(pets->ReadAll().size(), 1u);
     EXPECT_TRUE(objects->Read(object->no));
+    EXPECT_TRUE(materials->GetChestAll().empty());
+    EXPECT_EQ(materials->GetAtChest(unknown)->amount, 2);
 }
 
 TEST_F(WholeWorld, ARunBringsHomeWhatTheHeroKeeps) {
