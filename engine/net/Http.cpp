@@ -61,10 +61,11 @@ class Exchange : public Object {
         curl_easy_getinfo(easy_, CURLINFO_REDIRECT_URL, &next);
         std::string to = next ? next : "";
         drop();
-        if (!to.empty() && redirects_ < 5 && sameHost(request.url, to)) {
+        // What was to be changed there isn't, if only a page is read in its place: that counts as no success.
+        const bool asTold = request.method == "GET" || status >= 307;
+        if (!to.empty() && asTold && redirects_ < 5 && sameHost(request.url, to)) {
             ++redirects_;
             request.url = to;
-            if (status < 307) request.method = "GET";
             response.body.clear();
             return start();
         }

@@ -1,6 +1,7 @@
 #include "game/online/AdsService.hpp"
 
 #include "game/app/EnvironmentService.hpp"
+#include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/Shuffle.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -25,6 +26,14 @@ std::vector<Ref<IAdsPresenter>> AdsService::GetPresenter(AdType type) const {
 }
 
 Routine<bool> AdsService::ShowReward(Action onPlay, Action onClose) {
+    co_return co_await run(nullptr, showReward(std::move(onPlay), std::move(onClose)));
+}
+
+Routine<bool> AdsService::ShowRewardInSilence() {
+    return ShowReward([this] { soundService->PauseBGM(); }, [this] { soundService->ResumeBGM(); });
+}
+
+Routine<bool> AdsService::showReward(Action onPlay, Action onClose) {
     std::string message = sbService->Get("ads.loading.failed");
     RewardAdsRes result = RewardAdsRes::Error;
     {

@@ -9,6 +9,7 @@
 #include "game/worldui/WduSettingPopup.hpp"
 
 class EnvironmentService;
+class SoundService;
 class StringBundleService;
 
 ENUM(AdType, Banner, Interstitial, Reward)
@@ -34,6 +35,7 @@ class AdsService : public Object, public WdIAdConsent {
     using Action = IAdsPresenter::Action;
     AutoWired<EnvironmentService> envService;
     AutoWired<StringBundleService> sbService;
+    AutoWired<SoundService> soundService;
     std::vector<Ref<IAdsPresenter>> allPresenters;
     bool isReady = false;
 
@@ -41,10 +43,15 @@ class AdsService : public Object, public WdIAdConsent {
     /// Those that have one at hand come first.
     std::vector<Ref<IAdsPresenter>> GetPresenter(AdType type) const;
     /// True when the reward is earned. Where no film can be shown the player is told why. The callbacks come
-    /// just before the film and after it.
+    /// just before the film and after it. It goes on to its end even if who waits for it is gone by then.
     Routine<bool> ShowReward(Action onPlay = {}, Action onClose = {});
+    /// The same, with the music silent meanwhile.
+    Routine<bool> ShowRewardInSilence();
     Routine<bool> ShowInterstitial(Action onPlay = {}, Action onClose = {});
     void ShowBanner();
     Routine<bool> ShowGDPROption() override;
     void ResetConsent() override;
+
+  private:
+    Routine<bool> showReward(Action onPlay, Action onClose);
 };

@@ -105,9 +105,18 @@ Routine<AlertBoxResult> ApiHelper::ShowErrorMessage(int responseCode, std::strin
     } else if (responseCode == 490) {
         co_await ui->ShowAlertKey("intro.need.update", AlertBoxType::Update);
     } else {
-        co_return co_await ui->ShowAlert(errorMessage(result), AlertBoxType::Retry);
+        co_return co_await ui->ShowAlert(fitting(errorMessage(result)), AlertBoxType::Retry);
     }
     co_return AlertBoxResult::Cancel;
+}
+
+/// Whole pages, as something on the way to the server may send them, would push the buttons off the screen.
+std::string ApiHelper::fitting(std::string text) {
+    constexpr size_t limit = 300;
+    if (text.size() <= limit) return text;
+    size_t end = limit;
+    while (end > 0 && (text[end] & 0xC0) == 0x80) --end;  // not within a letter
+    return text.substr(0, end) + "…";
 }
 
 /// The server's own words, if it has any.

@@ -52,5 +52,6 @@ class ApiHelper : public Object {
     Routine<ApiExchange> Send(HttpRequest request, bool needWaitingPanel);
     std::string errorMessage(const std::string& result);
     static Routine<> ToIntroScene();
+    static std::string fitting(std::string text);
     static std::string report(const ApiExchange& exchange);
 };

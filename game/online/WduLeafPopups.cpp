@@ -2,7 +2,6 @@
 
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
-#include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -106,8 +105,7 @@ void WduLeafPopup::OnClickAds() {
 
 Routine<> WduLeafPopup::watch() {
     const Ref<WduLeafPopup> self(this);
-    const bool earned = co_await adsService->ShowReward([this] { soundService->PauseBGM(); },
-                                                        [this] { soundService->ResumeBGM(); });
+    const bool earned = co_await adsService->ShowRewardInSilence();
     if (earned && self) OnEarned();
 }
 
@@ -129,6 +127,7 @@ void WduDeckAdsPopup::fields(rec::Fields& v) {
 void WduDeckAdsPopup::OnDisplay(const PopupParam& param) {
     deckPrice = world()->entity->no > 1 ? 20 : 150;
     WduLeafPopup::OnDisplay(param);
+    refreshAfterPause();
 }
 
 void WduDeckAdsPopup::Refresh() {
@@ -141,7 +140,13 @@ void WduDeckAdsPopup::Refresh() {
 void WduDeckAdsPopup::OnEarned() {
     lastAdsTime = Time::real;
     earn(kAdsRewardAmount);
-    runAfter(adsPause + 0.1, [this] { Refresh(); });
+    refreshAfterPause();
+}
+
+/// The button for the next film comes back by itself.
+void WduDeckAdsPopup::refreshAfterPause() {
+    const double left = lastAdsTime + adsPause - Time::real;
+    if (left > 0) runAfter(left + 0.1, [this] { Refresh(); }, false);
 }
 
 void WduDeckAdsPopup::OnClickDeck() {

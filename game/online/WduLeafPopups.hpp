@@ -9,7 +9,6 @@
 
 class AdsService;
 class Button;
-class SoundService;
 class StringBundleService;
 class WdMaterialService;
 class WdUnitDcAdsChest;
@@ -37,7 +36,6 @@ class WduLeafPopup : public WduPopup {
     Ref<Text> leavesText;
     AutoWired<AdsService> adsService;
     AutoWired<GoPooler> goPooler;
-    AutoWired<SoundService> soundService;
     AutoWired<StringBundleService> sb;
     std::set<Ref<WduLeafItem>> items;
 
@@ -80,6 +78,7 @@ class WduDeckAdsPopup : public WduLeafPopup {
     void OnEarned() override;
 
   private:
+    void refreshAfterPause();
     Routine<> buyDeck();
 };
 

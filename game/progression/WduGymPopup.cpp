@@ -2,7 +2,6 @@
 
 #include "engine/scene/Action.hpp"
 #include "game/app/Bec.hpp"
-#include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/SettingService.hpp"
@@ -111,11 +110,8 @@ void WduGymPopup::RefreshUI() {
 
 Routine<> WduGymPopup::OnClickEnemy(WduGymUnit unit) {
     const int code = unit.rule->code;
-    if (unit.killCount == 0) {  // one that the hero never beat costs a film
-        const Ref<SoundService> sound = soundService;
-        if (!co_await adsService->ShowReward([sound] { sound->PauseBGM(); }, [sound] { sound->ResumeBGM(); }))
-            co_return;
-    }
+    // One that the hero never beat costs a film
+    if (unit.killCount == 0 && !co_await adsService->ShowRewardInSilence()) co_return;
     ClearEnemies();
     const Ref<WorldPresenter> presenters = cast<WorldPresenter>(worldService->presenters);
     if (!presenters->unitFactory()->enemyFactory().HasCore(code)) {

@@ -8,7 +8,6 @@ class AccountService;
 class AdsService;
 class RuleService;
 class SettingService;
-class SoundService;
 class StringBundleService;
 class WdEnemyService;
 class WdObjectService;
@@ -56,7 +55,6 @@ class WduGymPopup : public WduPopup {
     AutoWired<RuleService> ruleService;
     AutoWired<GoPooler> goPooler;
     AutoWired<AccountService> accountService;
-    AutoWired<SoundService> soundService;
     AutoWired<AdsService> adsService;
     Ref<WduGymItem> mold;
     Ref<ScrollView> scrollRect;

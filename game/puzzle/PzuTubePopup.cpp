@@ -2,7 +2,6 @@
 
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
-#include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -99,8 +98,7 @@ void PzuTubePopup::OnClickUndo() {
 }
 
 Routine<> PzuTubePopup::earnUndo() {
-    const bool earned = co_await adsService->ShowReward([this] { soundService->PauseBGM(); },
-                                                        [this] { soundService->ResumeBGM(); });
+    const bool earned = co_await adsService->ShowRewardInSilence();
     if (earned) {
         tubeService->FillUndo(5);
         RefreshUndo();

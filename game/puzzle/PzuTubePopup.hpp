@@ -22,7 +22,6 @@ class PzuTubePopup : public CurtainPopup, public PzuTubeGroup {
     AutoWired<GoPooler> goPooler;
     AutoWired<WorldService> worldService;
     AutoWired<AdsService> adsService;
-    AutoWired<SoundService> soundService;
     AutoWired<WdMaterialService> materialService;
     std::map<int, Ref<PzuTube>> tubes;
 

@@ -108,6 +108,7 @@ Routine<bool> AccountService::Import() {
     use(imported);
     worldSaveService->Import(account->slots);
     Save();
+    worldSaveService->Save();  // both files, or the next start finds half of it
     onImport.Fire();
     co_return true;
 }

@@ -87,19 +87,23 @@ TEST(Http, SendsHeadersInOrderAndBody) {
 TEST(Http, FollowsRedirectsOnlyOnTheSameHost) {
     Server other({});
     Server server({answer("302 Found", "Location: /there\r\n", ""), answer("200 OK", "", "found"),
-                   answer("302 Found", "Location: " + other.url + "/steal\r\n", "")});
+                   answer("302 Found", "Location: " + other.url + "/steal\r\n", ""),
+                   answer("303 See Other", "Location: /page\r\n", "")});
     HttpRequest request{.url = server.url, .headers = {{"idToken", "secret"}}};
     EXPECT_EQ(wait(request).body, "found");
     EXPECT_EQ(wait(request).status, 302);
     EXPECT_TRUE(other.asked.empty());
+    EXPECT_EQ(wait({.method = "POST", .url = server.url}).status, 303) << "a page is no receipt";
 }
 
 TEST(Http, TellsNoAnswerFromAStatus) {
-    Server server({"silence", answer("200 OK", "", std::string(5000, 'x'))});
+    Server server({"silence", answer("200 OK", "", std::string(5000, 'x')),
+                   "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n{\"cut"});
     HttpResponse late = wait({.url = server.url, .timeout = 0.1});
     EXPECT_FALSE(late.answered());
     EXPECT_NE(late.error, "");
     EXPECT_THAT(wait({.url = server.url, .limit = 1000}).error, HasSubstr("too long"));
+    EXPECT_FALSE(wait({.url = server.url}).answered()) << "the connection ended in the middle";
     EXPECT_FALSE(wait({.url = "http://127.0.0.1:1/"}).answered());
     EXPECT_FALSE(wait({.url = "file:///etc/hostname"}).answered());
     EXPECT_FALSE(wait({.url = server.url, .headers = {{"a", "b\r\nc: d"}}}).answered());

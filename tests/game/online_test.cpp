@@ -98,6 +98,8 @@ TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
     answer("The backup did not work", "OK");
     EXPECT_TRUE(done.done());
 
+    auto player = []() -> WdPlayerEntity& { return *AutoWired<WdPlayerRepository>()->Read(1); };
+    player().leaves = 70;
     signInFile("ann/1 token-a");
     answers = {{200, ""}};
     done = run(nullptr, flows->Backup());
@@ -107,6 +109,7 @@ TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
     const std::string saved = requests[0].body;
     EXPECT_THAT(saved, Not(HasSubstr("token-a")));
     EXPECT_EQ(accounts->account->oauthId, "ann/1");
+    player().leaves = 7;
     seconds(2);
     press(Key::Escape);
     seconds(1);
@@ -128,11 +131,29 @@ TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
     EXPECT_EQ(requests.back().url, URL::apiHost + "/account/delete/ann%2F1");
     EXPECT_EQ(accounts->account->oauthId, "");
 
+    for (const char* text : {"parse error", "damaged", "DONE: Get"}) expectLog(text);
+    const std::string half = saved.substr(0, saved.size() / 2);
+    for (const HttpResponse& broken : {HttpResponse{200, half}, HttpResponse{200, "null"}, HttpResponse{}}) {
+        answers = {broken};
+        done = run(nullptr, flows->Import());
+        answer("Load the game from the server?", "Yes");
+        if (!broken.answered()) {
+            ASSERT_TRUE(until([&] { return shown("The server did not answer"); }));
+            seconds(0.5f);
+            press(Key::Escape);
+        }
+        answer("Nothing was loaded", "OK");
+        EXPECT_TRUE(done.done());
+        EXPECT_EQ(accounts->account->oauthId, "") << "nothing has changed";
+        EXPECT_EQ(player().leaves, 7);
+    }
+
     answers = {{200, saved}};
     done = run(nullptr, flows->Import());
     answer("Load the game from the server?", "Yes");
-    EXPECT_TRUE(until([] { return Scenes::active() != "World"; })) << "it starts anew";
+    EXPECT_TRUE(until([] { return Scenes::active() == "Title"; })) << "it starts anew";
     EXPECT_EQ(accounts->account->oauthId, "ann/1");
+    EXPECT_EQ(player().leaves, 70);
 }
 
 // --- Films
