@@ -31,15 +31,17 @@ void WduLeafItem::onCreate() {
     rt = get<UiRect>();
 }
 
-void WduLeafItem::Play(std::function<void(WduLeafItem& leaf)> onClick) {
+void WduLeafItem::Play(Action onClick, Action onLanded) {
     this->onClick = std::move(onClick);
     button->interactable = false;
     image->color = Color{1, 1, 1, 0};
     const float x = float(WdRandom::instance().Range(-180, 180));
     rt->setAnchoredPosition({x, 180});
     run(TweenExtensions::ColorTo(Ref<Graphic>(image), EaseType::easeInQuad, 0.2f, Color{}));
-    run(TweenExtensions::MoveTo(rt, EaseType::easeInQuad, 0.5f, Vec2{x, 0}, false, {},
-                                [this] { button->interactable = true; }));
+    run(TweenExtensions::MoveTo(rt, EaseType::easeInQuad, 0.5f, Vec2{x, 0}, false, {}, [this, onLanded] {
+        button->interactable = true;
+        onLanded(*this);
+    }));
 }
 
 // --- Leaves that fall
@@ -63,9 +65,11 @@ int WduLeafPopup::GetCurrentLeaves() const { return world()->player()->leaves; }
 void WduLeafPopup::Refresh() { leavesText->text = str(GetCurrentLeaves()); }
 
 Routine<> WduLeafPopup::GenerateLeaves(int count, float interval) {
+    focusNext = items.empty();
     for (int i = 0; i < count; ++i) {
         const Ref<WduLeafItem> leaf = goPooler->Get(mold, &sandBox->node());
-        leaf->Play([this](WduLeafItem& picked) { OnClickLeaf(picked); });
+        leaf->Play([this](WduLeafItem& picked) { OnClickLeaf(picked); },
+                   [this](WduLeafItem& landed) { OnLanded(landed); });
         items.insert(leaf);
         co_await seconds(interval);
     }
@@ -79,12 +83,16 @@ void WduLeafPopup::OnClickLeaf(WduLeafItem& leaf) {
     ++player.leaves;
     --player.groundLeaves;
     Refresh();
-    if (!items.empty()) {
-        (*items.begin())->button->select();  // the next one for those without a pointer
-        return;
-    }
+    for (const Ref<WduLeafItem>& next : items)
+        if (next->button->interactable) return next->button->select();
+    focusNext = true;
+    if (!items.empty()) return;
     Save();
     messageBox->setActive(player.groundLeaves > 0);
+}
+
+void WduLeafPopup::OnLanded(WduLeafItem& leaf) {
+    if (std::exchange(focusNext, false)) leaf.button->select();
 }
 
 void WduLeafPopup::Save() {

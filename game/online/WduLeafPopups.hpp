@@ -18,9 +18,10 @@ class WduLeafItem : public GoItem {
     Ref<Button> button;
     Ref<Image> image;
     Ref<UiRect> rt;
-    std::function<void(WduLeafItem& leaf)> onClick;
+    using Action = std::function<void(WduLeafItem& leaf)>;
+    Action onClick;
 
-    void Play(std::function<void(WduLeafItem& leaf)> onClick);
+    void Play(Action onClick, Action onLanded);
     void OnClickItem() { onClick(*this); }
     void onCreate() override;
 };
@@ -55,6 +56,8 @@ class WduLeafPopup : public WduPopup {
     Routine<> watch();
     Routine<> GenerateLeaves(int count, float interval);
     void OnClickLeaf(WduLeafItem& leaf);
+    void OnLanded(WduLeafItem& leaf);
+    bool focusNext = false;  // the next leaf, for those without a pointer
 };
 
 /// Leaves, and Duckboards to buy with them.

@@ -110,7 +110,7 @@ Routine<> PzuTubePopup::earnUndo() {
 // --- The chord
 
 void PzuTubePopup::OnClearGame() {
-    run(PlayClear());
+    clearing = run(PlayClear());
     WdMaterialService::Materials vials;
     for (int code = firstVial; code <= lastVial; ++code) vials.push_back(WdMaterialEntity::Build(code, 1));
     if (materialService->HasEnough(vials) && materialService->ReduceMaterialAtChest(vials))
@@ -120,7 +120,7 @@ void PzuTubePopup::OnClearGame() {
 Routine<> PzuTubePopup::PlayClear() {
     co_await seconds(0.5);
     co_await worldService->presenters->popups()->OpenPopupWait(WduPopupType::TubeClear);
-    Hide();
+    CurtainPopup::Hide();
 }
 
 void PzuTubePopup::fields(rec::Fields& v) {

@@ -28,6 +28,8 @@ class PzuTubePopup : public CurtainPopup, public PzuTubeGroup {
     int GetKey() const override { return int(WduPopupType::Tube); }
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
+    /// Not while the chord is heard: it closes by itself then.
+    bool Hide() override { return clearing.running() || CurtainPopup::Hide(); }
     void SetTargeted(PzuTube& tube) override;
     void RefreshUI();
     void RefreshUndo();
@@ -47,6 +49,7 @@ class PzuTubePopup : public CurtainPopup, public PzuTubeGroup {
     void OnUndo() { RefreshUI(); }
     void OnClearGame();
     void OnPour(int from, int to);
+    Handle<> clearing;
 };
 
 /// The organ has its chord. It closes by itself.

@@ -12,6 +12,8 @@
 #include "game/online/WduEventGiftPopup.hpp"
 #include "game/online/WduLeafPopups.hpp"
 #include "game/units/WdMaterialService.hpp"
+#include "game/units/WdObject.hpp"
+#include "game/units/WdObjectService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
@@ -290,6 +292,38 @@ TEST_F(OnlineTest, LeavesAreEarnedPickedUpAndSpent) {
     EXPECT_EQ(player.leaves, 5);
     EXPECT_EQ(AutoWired<WdMaterialService>()->GetAtChest(14)->amount, 1);
     EXPECT_FALSE(popup->btnGet->interactable);
+}
+
+TEST_F(OnlineTest, AChestGivesItsLeavesOnceWhateverHappensMeanwhile) {
+    const auto sdk = make<TestAds>();
+    AdmobPresenter::makeSdk = [sdk] { return sdk; };
+    openArea(WdAreaKey::village);
+    expectLog("ShowReward error:");
+    expectLog("LoadReward: no more");
+    const auto chest = make<WdObject>(
+        AutoWired<WdObjectService>()->NewObject(WdAreaKey::village, 829, hero().pos() + WdVec(1, 0)));
+    chest->Boot(world());
+    world().area->AddObject(chest, true);
+    frames(2);
+    const WdPlayerEntity& player = *world().player();
+    WduPopups& popups = *presenters().ui()->popups;
+    const auto popup = popups.GetPopup<WduDeckChestAdsPopup>(WduPopupType::DeckChestAds);
+    auto open = [&] {
+        chest->OnTarget(hero());
+        ASSERT_TRUE(until([&] { return popups.IsOpened(WduPopupType::DeckChestAds); }));
+        seconds(1.5f);
+    };
+    open();
+    sdk->films = {{film(true), ""}};
+    tap("Watch");
+    popups.HideAll();
+    seconds(1);
+    EXPECT_FALSE(popup->node().active());
+    EXPECT_EQ(player.groundLeaves, 20);
+    open();
+    picture("chest");
+    EXPECT_EQ(popup->items.size(), 20);
+    EXPECT_FALSE(popup->btnAds->interactable);
 }
 
 TEST_F(OnlineTest, AParcelIsOpenedOnce) {

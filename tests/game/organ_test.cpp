@@ -210,6 +210,9 @@ TEST_F(OrganTest, SevenVialsBecomeAChord) {
     EXPECT_TRUE(tubes->board->isCleared);
     EXPECT_FALSE(materials->GetAtChest(831));
     EXPECT_EQ(materials->GetAtChest(838)->amount, 1);
+    organ().OnClickHide();
+    seconds(1.5f);
+    EXPECT_TRUE(popups().IsOpened(WduPopupType::Tube)) << "until all is said";
     picture("clear");
     for (const char* line : {"Seven colours", "The organ takes"}) {
         EXPECT_TRUE(until([&] { return shown(line); })) << line;
