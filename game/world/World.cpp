@@ -130,12 +130,25 @@ void World::AddPet(Ref<WdPet> pet) {
 
 void World::OnTick(float dt, float unscaledDeltaTime) {
     if (state == WorldState::Pause || !player()) return;
+    // An error of one stops neither the others nor the way out of the area.
+    std::exception_ptr trouble;
+    auto tick = [&](auto unit) {
+        try {
+            unit->OnTick(time);
+        } catch (...) {
+            if (!trouble) trouble = std::current_exception();
+        }
+    };
     // Units see the time at which the frame began and the length of the frame before.
-    if (hero) hero->OnTick(time);
-    for (const Ref<WdHero>& helper : std::vector(helpers)) helper->OnTick(time);
-    for (const Ref<WdPet>& pet : std::vector(pets)) pet->OnTick(time);
-    if (area) Ref(area)->OnTick(time);
+    if (hero) tick(hero);
+    for (const Ref<WdHero>& helper : std::vector(helpers)) tick(helper);
+    for (const Ref<WdPet>& pet : std::vector(pets)) tick(pet);
+    if (area) tick(area);
+    PassTime(dt, unscaledDeltaTime);
+    if (trouble) std::rethrow_exception(trouble);
+}
 
+void World::PassTime(float dt, float unscaledDeltaTime) {
     entity->playTime += dt;
     if (unscaledDeltaTime < 1) entity->realPlayTime += unscaledDeltaTime;  // not the time in the background
     int hour = time.hour;

@@ -127,6 +127,9 @@ class World : public WdISharedRes {
     void ReadyPets();
     void ReadyPetsOf(WdHero& hero);
 
+    /// Clock, the way to the next area, the run.
+    void PassTime(float dt, float unscaledDeltaTime);
+
     // Events
     void OnHeroDead();
     void OnEnemyDead(Ref<WdEnemy> enemy);

@@ -289,6 +289,29 @@ TEST_F(WholeWorld, StandsStillUntilEverybodyResumes) {
     EXPECT_EQ(world.activeArea(), WdAreaKey(1, 1));
 }
 
+TEST_F(WholeWorld, AnErrorOfOneStopsNobodyElse) {
+    World& world = boot();
+    world.helpers.push_back(nullptr);
+    play(1);
+    EXPECT_NEAR(world.playTime(), 1, 0.001);
+}
+
+TEST_F(WholeWorld, AnArrivalMayLeadOn) {
+    struct Guide : Object {
+        World* world = nullptr;
+        void onStart(WdAreaKey, WdAreaKey to, Ref<WdUnit>) {
+            if (to.level == 1) world->ChangeArea({WdAreaKey(1, 2), WdAreaEntranceMethod::Gate, {}});
+        }
+    };
+    auto guide = make<Guide>();
+    guide->world = &boot();
+    guide->world->eventBus->onAreaStart.Add(guide.get(), &Guide::onStart);
+    guide->world->ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
+    play(1);
+    EXPECT_EQ(guide->world->activeArea(), WdAreaKey(1, 2));
+    EXPECT_FALSE(guide->world->IsMovingArea());
+}
+
 TEST_F(WholeWorld, ThePartyWorldIsOneOfItsOwn) {
     World& world = boot(WorldType::Party);
     EXPECT_EQ(world.entity->no, 9999);
