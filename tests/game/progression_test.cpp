@@ -23,6 +23,7 @@
 #include "tests/game/WorldTest.hpp"
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 class ProgressionTest : public WorldTest {
@@ -83,6 +84,12 @@ TEST_F(ProgressionTest, SkillTextsTellWhatALevelChanges) {
         rule->attackBoost = attackBoost;
         return rule;
     };
+    auto harm = [](Ref<RuleSkill> rule, float chance, float duration) {
+        rule->cc = make<RuleCc>();
+        rule->cc->fireRate = chance;
+        rule->cc->duration = duration;
+        return rule;
+    };
     using enum WdSkillType;
     struct Case {
         Ref<RuleSkill> from, to;
@@ -95,6 +102,10 @@ TEST_F(ProgressionTest, SkillTextsTellWhatALevelChanges) {
          "-At once: [1]\n-Bounces: [2]\n-Weaker with each bounce: [30%]{(+5%)}\n"},
         {{}, row(Gacha, 1, 1, 2, 0, 0), "-At once: [1]-[3]\n"},
         {row(LifeStolen, 1, 0, 1.5f, 0, 0), row(LifeStolen, 2, 0, 2, 0, 0), "-Life per hit: [2%]{(+0.5%)}\n"},
+        {{},
+         harm(row(MiniDisk, 1, 2, 0, 0, 0), 0.125f, 1.5f),
+         "-At once: [2]\n-Keeps hurting for [1.5] s (chance [12%])\n"},
+        {{}, harm(row(Ghost, 1, 0, 12, 0, 0), 0, 1.5f), "-Every [12.0] s nothing touches you for [1.5] s\n"},
         {{}, row(None, 1, 1, 1, 1, 1), ""},
     };
     WduSkillStatPresenter presenter;
@@ -109,6 +120,12 @@ TEST_F(ProgressionTest, SkillTextsTellWhatALevelChanges) {
         EXPECT_EQ(text, c.text);
     }
     EXPECT_EQ(presenter.GetSkillName(1, 3), "Wick Shot Lv.3");
+    const int last = BeanContainer::GetBean<RuleService>()->skills.at(12)->maxLevel;
+    EXPECT_THAT(presenter.GetStatText(12, last, false, false),
+                testing::EndsWith(
+                    "-<color=\"#9F572B\">(Evolved)</color> All attacks <color=\"#9F572B\">15%</color> \n"
+                    "-<color=\"#9F572B\">(Evolved)</color> Faster skills <color=\"#9F572B\">10%</color> \n"));
+    EXPECT_THAT(presenter.GetStatText(12, last - 1, false, false), testing::Not(HasSubstr("Evolved")));
 }
 
 TEST_F(ProgressionTest, EquipmentIsComparedWornAndThrownAway) {
