@@ -128,7 +128,10 @@ Routine<> WdScriptPresenter::PlayReward(Ref<WdScReward> block) {
     }
     rewards.push_back(reward);
     world->eventBus->onRewardReceived.Fire(reward);
-    if (completesQuest()) questService->CompleteQuest(script->rule->code);
+    if (completesQuest()) {
+        questService->CompleteQuest(script->rule->code);
+        earnRewards();
+    }
     co_await ui().popups->OpenPopupWait(WduPopupType::Reward, reward);
 }
 
@@ -225,5 +228,7 @@ Routine<> WdScriptPresenter::PlaySubScript(Ref<WdScSubScript> block) {
     } else {
         log::error("a part without a script");
     }
+    if (brokenOff || block->code == 0) co_return;
     scriptService->DoneScript(block->code);
+    earnRewards();
 }

@@ -48,13 +48,15 @@ void WdScriptPresenter::Boot(World& world) {
     world.eventBus->onAreaStart.Add(this, &WdScriptPresenter::OnAreaStart);
     world.eventBus->onStartSceneScript.Add(this, &WdScriptPresenter::OnStartSceneScript);
     world.eventBus->onEnemyDead.Add(this, &WdScriptPresenter::OnEnemyDead);
-    worldSaveService->onSave.Add(this, &WdScriptPresenter::grantRewards);
-    accountService->onSave.Add(this, &WdScriptPresenter::grantRewards);
+    world.eventBus->onHeroDead.Add(this, &WdScriptPresenter::OnHeroDead);
+    world.eventBus->onHeroBack.Add(this, &WdScriptPresenter::OnHeroBack);
+    worldSaveService->onSave.Add(this, &WdScriptPresenter::grantEarnedRewards);
+    accountService->onSave.Add(this, &WdScriptPresenter::grantEarnedRewards);
 }
 
 void WdScriptPresenter::onDestroy() {
-    worldSaveService->onSave.Remove(this, &WdScriptPresenter::grantRewards);
-    accountService->onSave.Remove(this, &WdScriptPresenter::grantRewards);
+    worldSaveService->onSave.Remove(this, &WdScriptPresenter::grantEarnedRewards);
+    accountService->onSave.Remove(this, &WdScriptPresenter::grantEarnedRewards);
 }
 
 WdCamera& WdScriptPresenter::mainCam() const { return *worldService->presenters->mainCam(); }
@@ -123,16 +125,35 @@ void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
     const Ref<RuleScript> rule = scriptService->GetCurrentHeroScript();
     if (!rule) return;
     runAfter(2, [this, rule, area = world->area] {
-        if (world->hero->IsDead() || world->area != area) return;
+        if (world->area != area) return;
+        if (world->hero->IsDead()) return void(brokenOff = true);
         world->hero->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
         PlayHeroScript(rule);
     });
 }
 
+/// A shot that was still on its way may end a scene.
+void WdScriptPresenter::OnHeroDead() {
+    if (!isPlaying()) return;
+    brokenOff = stopFlag = true;
+    _talkBoxPooler->Clear();
+    _monologueBox->Close();
+}
+
+/// Who gets up again on the same floor sees the scene from its start.
+Routine<> WdScriptPresenter::tellAgain() {
+    const bool again = brokenOff && world->area->key().IsDungeon();
+    while (isPlaying()) co_await nextFrame();
+    brokenOff = false;
+    if (again) scriptService->CheckStartSceneScript();
+}
+
 // --- Playing
 
 Routine<> WdScriptPresenter::PlayScriptLines() {
-    grantRewards();  // of a script that never came to its end
+    rewards.clear();
+    earned = 0;
+    brokenOff = false;
     if (!script->profile) {
         log::error("no script profile");
         co_return;
@@ -180,15 +201,20 @@ void WdScriptPresenter::releaseRendering() {
 }
 
 void WdScriptPresenter::OnScriptDone() {
-    grantRewards();
+    if (!brokenOff) earnRewards();
+    grantEarnedRewards();
+    if (brokenOff) return;
     scriptService->DoneScript(script->rule->code);
     if (completesQuest()) questService->CompleteQuest(script->rule->code);
     world->eventBus->onScriptPlayDone.Fire(script->rule);
 }
 
-/// Also before the world is saved: the save may hold already what was paid for them.
-void WdScriptPresenter::grantRewards() {
-    for (const WdReward& reward : std::exchange(rewards, {})) rewardService->ReceiveReward(reward, false);
+/// Also before the world is saved: who leaves now hears the script again, and gets the rest of them then.
+void WdScriptPresenter::grantEarnedRewards() {
+    const auto end = rewards.begin() + long(std::exchange(earned, 0));
+    const std::vector<WdReward> granted(rewards.begin(), end);
+    rewards.erase(rewards.begin(), end);
+    for (const WdReward& reward : granted) rewardService->ReceiveReward(reward, false);
 }
 
 bool WdScriptPresenter::completesQuest() const {

@@ -113,20 +113,25 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlayScriptLines();
     Routine<> playBlocks(Ref<WdScriptProfile> profile);
     void OnScriptDone();
-    void grantRewards();
+    /// What was paid for, or comes from a part that isn't told again, belongs to the player already.
+    void earnRewards() { earned = rewards.size(); }
+    void grantEarnedRewards();
     void holdRendering();
     void releaseRendering();
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);
     void OnStartSceneScript(Ref<RuleScript> rule) { PlayHeroScript(rule); }
     void OnEnemyDead(Ref<WdEnemy> enemy);
+    void OnHeroDead();
+    void OnHeroBack() { run(tellAgain()); }
+    Routine<> tellAgain();
 
     // What is said (WdScriptTalks.cpp)
     void handleTalks();
     Routine<> PlaySimpleTalk(Ref<WdUnit> unit, std::string text);
     Routine<> talkAlone(Ref<WdUnit> unit, std::string text);
     Routine<> monologueAlone(std::string text);
-    /// The number that was chosen; none when the menu was closed without a choice.
-    Routine<std::optional<int>> choose(std::vector<WduInteractiveMenu::Menu> menus);
+    /// The number that was chosen; none when the menu was closed without a choice. The pad begins at `focus`.
+    Routine<std::optional<int>> choose(std::vector<WduInteractiveMenu::Menu> menus, size_t focus = 0);
     Routine<> openPopup(WduPopupType type);
     bool isShown(const WdScMenuInfo& item);
     std::string textOf(ScriptSequence sequence, const std::vector<std::string>& keys);
@@ -196,8 +201,10 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     int playing = 0;
     bool skipFlag = false;  // up to the next EndIf
     bool stopFlag = false;
+    bool brokenOff = false;  // the hero fell; it can be told again
     Handle<> demandRenderingRoutine;
     std::vector<WdReward> rewards;  // to be handed out at the end
+    size_t earned = 0;              // the first of them can't be lost any more
     WorldType nextGameType{};
     WdGameMode nextGameMode{};
 };

@@ -30,6 +30,7 @@ void WdScriptPresenter::handleTalks() {
 
 Routine<> WdScriptPresenter::PlaySimpleTalk(Ref<WdUnit> unit, std::string text) {
     constexpr float lettersPerSecond = 30;
+    if (brokenOff) co_return;
     const Ref<WduTalkBox> talkBox = _talkBoxPooler->GetTalkBalloon();
     talkBox->node().setLocalPosition({});
     const Ref<WdAreaPresenter> view = worldService->presenters->areaPresenter();
@@ -131,13 +132,14 @@ Routine<> WdScriptPresenter::PlayMonologue(Ref<WdScMonologue> block) {
     co_await _monologueBox->Play(textOf(block->sequence, block->messages), 60);
 }
 
-Routine<std::optional<int>> WdScriptPresenter::choose(std::vector<WduInteractiveMenu::Menu> menus) {
+Routine<std::optional<int>> WdScriptPresenter::choose(std::vector<WduInteractiveMenu::Menu> menus,
+                                                      size_t focus) {
     if (menus.empty()) {
         log::error("a menu without entries");
         co_return std::nullopt;
     }
     const auto chosen = std::make_shared<std::optional<int>>();
-    const WduInteractiveMenu::MenuSet set{std::move(menus), [chosen](int no) { *chosen = no; }};
+    const WduInteractiveMenu::MenuSet set{std::move(menus), [chosen](int no) { *chosen = no; }, focus};
     co_await ui().popups->OpenPopupWait(WduPopupType::InteractiveMenu, set);
     co_return *chosen;
 }
@@ -153,7 +155,8 @@ Routine<> WdScriptPresenter::PlayMenuTalk(Ref<WdScMenuTalk> block) {
     for (const WdScMenuItem& item : block->menus) menus.push_back({int(menus.size()), sb->Get(item.menu)});
     if (block->recursive) menus.push_back({count, sb->Get("talk.menu.done")});
     do {
-        const std::optional<int> chosen = co_await choose(menus);
+        const auto next = std::ranges::find(menus, false, &WduInteractiveMenu::Menu::visited);
+        const std::optional<int> chosen = co_await choose(menus, size_t(next - menus.begin()));
         if (!chosen || *chosen == count) co_return;
         const Ref<WdUnit> unit = target(block->talker, "can not found talker: ");
         if (!unit) co_return;
@@ -179,7 +182,8 @@ Routine<> WdScriptPresenter::PlayMenu(Ref<WdScMenu> block) {
     std::vector<WduInteractiveMenu::Menu> menus;
     for (size_t i = 0; i < block->menus.size(); ++i)
         if (isShown(block->menus[i])) menus.push_back({int(i), sb->Get(block->menus[i].menu)});
-    const std::optional<int> chosen = co_await choose(menus);
+    // At its exit: who only reads on doesn't begin a new game.
+    const std::optional<int> chosen = co_await choose(menus, menus.size() - 1);
     if (!chosen || *chosen == menus.back().no) co_return;
     const WdScMenuInfo& item = block->menus[size_t(*chosen)];
     if (item.type == WdScMenuActionType::URL) {

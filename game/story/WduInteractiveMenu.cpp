@@ -38,6 +38,10 @@ void WduInteractiveMenu::RefreshUI() {
     }
 }
 
+void WduInteractiveMenu::OnSelect() {
+    if (menuSet.focus < items.size()) items[menuSet.focus]->get<Button>()->select();
+}
+
 void WduInteractiveMenu::OnClickItem(int no) {
     lastMenuNo = no;
     chosen = no;

@@ -23,6 +23,7 @@ class WduInteractiveMenu : public PopupBase {
     struct MenuSet {
         std::vector<Menu> menus;
         std::function<void(int no)> onClick;
+        size_t focus = 0;  // where the pad begins
     };
 
     Ref<WduInteractiveMenuItem> mold;
@@ -36,6 +37,7 @@ class WduInteractiveMenu : public PopupBase {
     void OnDisplay(const PopupParam& param) override;
     /// Chosen or not: the menu is free again.
     void OnHide() override;
+    void OnSelect() override;
     Ref<PopupPanelEaser> GetPopupEaser() override;
     void OnClickItem(int no);
     void fields(rec::Fields& v) override;

@@ -73,8 +73,10 @@ class WduTalkBoxPooler : public Component {
     Ref<WduTalkBox> GetTalkBalloon();
     /// Every balloon that is written out goes on.
     void NextTalk();
+    /// Nobody says anything any more.
+    void Clear() { goPooler->Return(talkBoxes, false); }
     void fields(rec::Fields& v) override;
 
   private:
-    void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { goPooler->Return(talkBoxes, false); }
+    void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { Clear(); }
 };

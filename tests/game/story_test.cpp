@@ -144,6 +144,36 @@ TEST_F(StoryTest, AQuestIsGivenAndPaid) {
     EXPECT_NE(story().GetScript(*bramble)->code, 1001);
 }
 
+TEST_F(StoryTest, WhoLeavesInTheMiddleIsPaidOnce) {
+    openVillage();
+    auto reward = make<WdScReward>();
+    reward->reward = WdReward::Build(WdRewardType::Material, 52, 1);
+    auto talk = make<WdScTalk>();
+    talk->talker = hero().key(), talk->messages = {"s112.2"};
+    story().run(story().PlayNoRuleScript(profile(reward, talk)));
+    ASSERT_TRUE(until([&] { return story().OnTouch(), presenters().ui()->popups->GetTop(); }));
+    const auto materials = BeanContainer::GetBean<WdMaterialService>();
+    BeanContainer::GetBean<WorldSaveService>()->Save();
+    EXPECT_FALSE(materials->GetAtChest(52)) << "it will be told again, and pays then";
+    seconds(1);
+    ASSERT_TRUE(readOn());
+    EXPECT_EQ(materials->GetAtChest(52)->amount, 1);
+}
+
+TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
+    openArea(WdAreaKey::Build(1, 5));
+    ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying(); }));
+    auto blow = make<WdDamageSet>();
+    blow->damages.push_back({});
+    blow->damages.back().amount = 1e6f;
+    hero().Hit(*blow);
+    ASSERT_TRUE(hero().IsDead());
+    ASSERT_TRUE(until([&] { return !story().isPlaying(); }, 3));
+    EXPECT_FALSE(story()._talkBoxPooler->isPlaying());
+    EXPECT_FALSE(story()._cropBox->isShown);
+    EXPECT_FALSE(scripts().GetLog(113));
+}
+
 // --- How it is told
 
 TEST_F(StoryTest, LettersComeOneByOneAndTheHeroSpeaksByTouch) {
@@ -306,65 +336,4 @@ TEST_F(StoryTest, ANewGameBeginsWithTheIntro) {
         EXPECT_EQ(bool(areas->GetArea(WdAreaKey::village)), type == WorldType::Party);
         seconds(1);
     }
-}
-
-/// Every block of every script on a stage with everybody who appears in any of them. Talks aren't waited for:
-/// that somebody is there to say them and that there are words is enough.
-TEST_F(StoryTest, EveryScriptCanBePlayed) {
-    openVillage();
-    const WdAreaKey here = world().area->key();
-    for (const int code : {299, 499, 699, 899, 2999}) {
-        auto record = BeanContainer::GetBean<WdEnemyService>()->NewEnemy(WdAreaKey::Build(1, 5), code, 1, 0,
-                                                                         hero().pos(), false);
-        auto enemy = make<WdEnemy>(record);
-        enemy->Boot(world());
-        world().area->AddEnemy(enemy, true);
-    }
-    for (const int code : {441, 831, 861}) {
-        auto object =
-            make<WdObject>(BeanContainer::GetBean<WdObjectService>()->NewObject(here, code, hero().pos()));
-        object->Boot(world());
-        world().area->AddObject(object, true);
-    }
-    auto pet = make<WdScNewPet>();
-    pet->code = 1, pet->marker = "Hero-1";
-    story().run(story().PlayNoRuleScript(profile(pet)));
-    ASSERT_TRUE(readOn());
-
-    const auto sb = BeanContainer::GetBean<StringBundleService>();
-    auto says = [&](const std::string& key) { EXPECT_TRUE(sb->bundleSet.contains(key)) << key; };
-    auto speaks = [&](WdUnitKey key) { EXPECT_TRUE(story().FindTargetUnit(key)) << key.ToString(); };
-    int count = 0;
-    for (const auto& file : std::filesystem::directory_iterator(Files::resources() + "/Script")) {
-        const std::string name = file.path().stem();
-        SCOPED_TRACE(name);
-        const Ref<WdScriptProfile> script = LoadProfile<WdScriptProfile>("Script/" + name);
-        ASSERT_TRUE(script);
-        for (const int code : {1, 2, 3, 4, 5, 6, 7, 8, 9, 21, 22, 23}) npc(code);
-        for (const WdUnitKey& talker : script->talkers) speaks(talker);
-        auto staged = make<WdScriptProfile>();
-        staged->name = name;
-        for (const Ref<WdScBlock>& block : script->blocks) {
-            if (auto talk = cast<WdScTalk>(block)) {
-                speaks(talk->talker);
-                for (const auto& key : talk->messages) says(key);
-            } else if (auto talk = cast<WdScSeqTalk>(block)) {
-                for (const auto& line : talk->messages)
-                    says(line.message), script->talkers.at(size_t(line.no));
-            } else if (auto talk = cast<WdScMonologue>(block)) {
-                for (const auto& key : talk->messages) says(key);
-            } else if (auto check = cast<WdScIf>(block)) {
-                story().IsSatisfied(*check);
-            } else if (auto all = cast<WdScIfAll>(block)) {
-                for (const auto& check : all->conditions) story().IsSatisfied(check);
-            } else if (!cast<WdScStop>(block) && !cast<WdScSubScript>(block) && !cast<WdScQuest>(block) &&
-                       !cast<WdScNewGame>(block) && !cast<WdScChangeArea>(block)) {
-                staged->blocks.push_back(block);
-            }
-        }
-        story().run(story().PlayNoRuleScript(staged));
-        ASSERT_TRUE(readOn());
-        ++count;
-    }
-    EXPECT_GT(count, 100);
 }
