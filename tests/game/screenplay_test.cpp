@@ -30,6 +30,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     AutoWired<WdScriptLogRepository> scriptLog;
     AutoWired<WdMaterialService> materials;
     AutoWired<WdQuestService> quests;
+    static constexpr float step = 0.05f;
     std::set<std::string> played;  // scripts
 
     WdScriptPresenter& story() const { return *cast<WdScriptPresenter>(presenters().scripts()); }
@@ -51,6 +52,18 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         frames();
         Renderer::render();
         frames();
+    }
+
+    // --- Time, in larger steps than a screen needs
+    void seconds(float time) {
+        for (float t = 0; t < time; t += step) Engine::frame(step);
+    }
+    bool until(const std::function<bool()>& happened, float atMost = 10) {
+        for (float t = 0; t < atMost; t += step) {
+            if (happened()) return true;
+            Engine::frame(step);
+        }
+        return false;
     }
 
     // --- Reading
@@ -121,7 +134,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         } else if (monologue.isPlaying && monologue.isDone && !monologue.read) {
             read(*monologue._message, *monologue._message->get<UiRect>());
         } else {
-            Engine::frame(0.05f);
+            Engine::frame(step);
         }
         return true;
     }
@@ -132,7 +145,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
             if (listenOn()) {
                 quiet = Time::now;
             } else {
-                Engine::frame(0.05f);
+                Engine::frame(step);
             }
         }
         ASSERT_FALSE(story().isPlaying()) << story().script->profile->name;
@@ -144,14 +157,26 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     }
 
     // --- What is done in between
-    void meet(Ref<WdUnit> unit) {
+    bool leadsAway(WdVec spot) const {
+        return std::ranges::any_of(world().area->objects, [&](const auto& entry) {
+            return (entry.second->gatePos() - spot).Len() < 1.5f;
+        });
+    }
+    void greet(Ref<WdUnit> unit) {
         const auto talks = [&] { return story().isPlaying(); };
-        for (int i = 0; i < 20 && !talks(); ++i) {  // some walk about, and between others
-            hero().SetPosition(unit->pos() + WdVec{0.9f - 0.1f * float(i % 8), -0.3f}.Rotate(float(i)));
+        for (int i = 0; i < 60 && !talks(); ++i) {  // some walk about, and between others
+            const WdVec spot = unit->pos() + WdVec{0.9f - 0.1f * float(i % 8), -0.3f}.Rotate(float(i));
+            if (unit->type() == WdUnitType::Npc && leadsAway(spot)) {
+                seconds(0.3f);
+                continue;
+            }
+            hero().SetPosition(spot);
             if (until([&] { return hero().target == unit; }, 1)) touch(), until(talks, 2);
-            if (!talks()) listen();  // that was a gate
         }
         EXPECT_TRUE(talks()) << unit->key().ToString();
+    }
+    void meet(Ref<WdUnit> unit) {
+        greet(unit);
         listen();
     }
     /// Goes to somebody until there is nothing new to hear, and brings whatever he asks for.
@@ -181,6 +206,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         const Ref<WdMaterialEntity> owned = materials->GetAtChest(material);
         return owned ? owned->amount : 0;
     }
+    void touchOrgan() { meet(story().FindTargetUnit({WdUnitType::Object, 861})); }
     void build(int code) { AutoWired<WdBuildingService>()->NewBuilding(WdAreaKey::village, code, {}); }
     void go(int act, int level) {
         enter(act, level);
@@ -230,6 +256,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
 
 TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     AutoWired<WdHistoryService> history;
+    AutoWired<WdAreaService> areas;
     openWorld();
     listen();
     go(0, 1);
@@ -242,12 +269,13 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     clear();
     talkTo(9);
     beat(1, 5, 2);
-    if (materials->GetAtChest(14)) materials->ReduceMaterialAtChest(14, 1);
+    areas->GetArea(WdAreaKey::village)->bp->deck.emplace_back();
     own(52);
-    talkToAll();
+    talkTo(2);
     go(0, 2);
-    meet(story().FindTargetUnit({WdUnitType::Object, 861}));
+    touchOrgan();
     talkToAll();
+
     history->AddActionHistory(WdActionHistoryType::GuideBook2Page1);
     materials->ReduceMaterialAtChest(811, 1);
     beat(2, 6, 3);
@@ -256,13 +284,14 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     go(0, 2);
     talkToAll();
     own(838);
-    meet(story().FindTargetUnit({WdUnitType::Object, 861}));
+    touchOrgan();
     talkToAll();
     go(0, 1);
     talkToAll();
     beat(4, 7, 0);
     go(99, 1);
-    for (const int vial : {831, 832, 833, 834, 835, 836, 427}) EXPECT_EQ(amount(vial), 1) << vial;
+    for (const int thing : {831, 832, 833, 834, 835, 836, 427, 71, 72, 73})
+        EXPECT_EQ(amount(thing), 1) << thing;
 
     // The cloud comes down, and somebody first goes home.
     go(4, 8);
@@ -275,11 +304,12 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
 
     tap("Party");
     ASSERT_TRUE(until(isPlaying, 20));
-    for (int i = 0; i < 5; ++i) talkToAll();
+    talkToAll();
+    for (int i = 0; i < 5; ++i) meet(world().area->GetNpc(23));
     const WdAreaKey lastScene = WdAreaKey::From(610121);
     history->AddPlayHistory(lastScene);
     history->AddClearHistory(lastScene);
-    talkToAll();
+    for (int i = 0; i < 20 && !played.contains("Script21002"); ++i) talkTo(21);
     restart();
     ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }, 20));
     seconds(1.5f);
@@ -287,9 +317,8 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     tap("Story");
     ASSERT_TRUE(until(isPlaying, 20));
     listen();
-    hero().SetPosition(world().area->GetNpc(1)->pos() + WdVec{0.9f, -0.3f});
-    seconds(1);
-    touch();
+    go(0, 1);
+    greet(world().area->GetNpc(1));
     chooseNewGame("Normal");
     EXPECT_TRUE(scriptLog->ReadAll().empty());
 
