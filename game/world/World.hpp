@@ -139,6 +139,7 @@ class World : public WdISharedRes {
 
     // Entering an area (WorldAreas.cpp)
     void SafeSetArea(const WdAreaEntrance& entrance);
+    void KeepBag();
     void SetArea(WdAreaKey to, const WdAreaEntrance& entrance);
     void LeaveArea(WdAreaKey to, WdAreaEntranceMethod method);
     void ReadyArea(WdAreaKey from, WdAreaKey to, const WdAreaEntrance& entrance);

@@ -47,21 +47,27 @@ void World::SafeSetArea(const WdAreaEntrance& entrance) {
     } catch (const std::exception& e) {
         std::string trouble = e.what();
         log::error(trouble);
-        // Not the hero's fault: the bag comes home as well.
-        if (!wrappedUp && !hero->IsDead()) EvaluateBattle();
+        KeepBag();
         SetArea(village(), {village(), WdAreaEntranceMethod::Boot, {}});
         if (showAlert) showAlert("There is some problem, back to village\n" + trouble);
     }
 }
 
+/// The way home after an error, which is no fault of the hero's: the bag comes along.
+void World::KeepBag() {
+    if (!wrappedUp && !hero->IsDead()) EvaluateBattle();
+}
+
 void World::SetArea(WdAreaKey to, const WdAreaEntrance& entrance) {
     WdAreaEntranceMethod method = entrance.method;
     log::info("move area to " + to.ToString() + " by " + nameOf(method));
+    WdAreaKey from = area ? area->key() : WdAreaKey::empty;
     if (!areaService->GetAreaProfile(to)) {
         log::error("can not move to " + to.ToString() + ", force move to village");
+        if (!area) from = to;  // the save comes from a version that has this area
+        KeepBag();
         to = village();
     }
-    WdAreaKey from = area ? area->key() : WdAreaKey::empty;
     if (area && arrived) LeaveArea(to, method);
     entity->activeArea = to;
     if (method == WdAreaEntranceMethod::Gate && from.IsEmpty()) from = WdAreaKey::village;

@@ -271,6 +271,17 @@ TEST_F(WholeWorld, AFloorThatFailsCostsNothing) {
     EXPECT_EQ(materials->GetAtChest(13)->amount, 4);
 }
 
+TEST_F(WholeWorld, OutOfAnUnknownAreaTheBagComesHome) {
+    boot().entity->activeArea = {9, 1};
+    play(1);
+    materials->AddToBag(13, 4, false);
+    saves->Save();
+    start();
+    EXPECT_EQ(boot().activeArea(), WdAreaKey::village);
+    EXPECT_EQ(materials->GetAtChest(13)->amount, 4);
+    EXPECT_TRUE(materials->GetBagAll().empty());
+}
+
 TEST_F(WholeWorld, StandsStillUntilEverybodyResumes) {
     World& world = boot();
     world.SetState(WorldState::Pause, "Bag");
