@@ -66,7 +66,6 @@ int Random::range(int from, int to) {
 }
 
 // --- Values
-// -------------------------------------------------------------------------------------------------
 
 void Vec2::fields(rec::Fields& v) { v("x", x)("y", y); }
 void Vec3::fields(rec::Fields& v) { v("x", x)("y", y)("z", z); }
@@ -101,7 +100,6 @@ bool Color::fromText(std::string_view s, Color& color) {
 }
 
 // --- Files
-// --------------------------------------------------------------------------------------------------
 
 bool Files::read(const std::string& path, std::string& content) {
     std::error_code error;

@@ -9,7 +9,7 @@
 
 namespace rec {
 int64_t getInt(const void* o, const Type& t);
-void setInt(void* o, const Type& t, int64_t v);
+bool setInt(void* o, const Type& t, int64_t v);
 
 template <class T>
 static void writeNumber(std::string& out, T value) {
@@ -204,7 +204,7 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
         switch (s.type->kind) {
             case Kind::Int:
             case Kind::Enum:
-                setInt(s.object, *s.type, int64_t(value));
+                if (!setInt(s.object, *s.type, int64_t(value))) fail(std::string(s.type->name));
                 break;
             case Kind::Float:
                 *static_cast<float*>(s.object) = float(value);
@@ -279,8 +279,8 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
                 *static_cast<double*>(s.object) = value;
                 break;
             case Kind::Int:
-                if (!(std::abs(value) < 9e18)) fail(std::string(s.type->name));
-                setInt(s.object, *s.type, int64_t(value));
+                if (!(std::abs(value) < 9e18) || !setInt(s.object, *s.type, int64_t(value)))
+                    fail(std::string(s.type->name));
                 break;
             default:
                 fail(std::string(s.type->name));

@@ -73,7 +73,16 @@ int64_t getInt(const void* o, const Type& t) {
     }
 }
 
-void setInt(void* o, const Type& t, int64_t v) {
+static bool fits(int64_t v, const Type& t) {
+    if (t.size >= 8) return true;
+    int bits = t.size * 8;
+    if (t.isSigned) return v >= -(int64_t(1) << (bits - 1)) && v < (int64_t(1) << (bits - 1));
+    return v >= 0 && v < (int64_t(1) << bits);
+}
+
+/// False, and nothing changes, where the number is too large for the type.
+bool setInt(void* o, const Type& t, int64_t v) {
+    if (!fits(v, t)) return false;
     switch (t.size) {
         case 1:
             *static_cast<int8_t*>(o) = int8_t(v);
@@ -87,10 +96,10 @@ void setInt(void* o, const Type& t, int64_t v) {
         default:
             *static_cast<int64_t*>(o) = v;
     }
+    return true;
 }
 
 // --- Text
-// ---------------------------------------------------------------------------------------------------
 
 static std::string_view trimmed(std::string_view s) {
     while (!s.empty() && isspace(static_cast<unsigned char>(s.front()))) s.remove_prefix(1);
@@ -126,13 +135,6 @@ static bool parseEnumValue(std::string_view s, const EnumInfo& info, int64_t& va
     return true;
 }
 
-static bool fits(int64_t v, const Type& t) {
-    if (t.size >= 8) return true;
-    int bits = t.size * 8;
-    if (t.isSigned) return v >= -(int64_t(1) << (bits - 1)) && v < (int64_t(1) << (bits - 1));
-    return v >= 0 && v < (int64_t(1) << bits);
-}
-
 bool readText(std::string_view text, void* value, const Type& t) {
     if (t.kind == Kind::String) {
         *static_cast<std::string*>(value) = text;
@@ -150,13 +152,9 @@ bool readText(std::string_view text, void* value, const Type& t) {
             return true;
         }
         case Kind::Int:
-            if (!parseWhole(s, whole) || !fits(whole, t)) return false;
-            setInt(value, t, whole);
-            return true;
+            return parseWhole(s, whole) && setInt(value, t, whole);
         case Kind::Enum:
-            if (!parseEnumValue(s, *t.enumInfo, whole)) return false;
-            setInt(value, t, whole);
-            return true;
+            return parseEnumValue(s, *t.enumInfo, whole) && setInt(value, t, whole);
         case Kind::Float:
             return parseNumber(s, *static_cast<float*>(value));
         case Kind::Double:
@@ -188,7 +186,6 @@ void readCells(const std::vector<std::string_view>& columns, const std::vector<s
 }
 
 // --- Classes by name
-// ----------------------------------------------------------------------------------------
 
 static std::map<std::string, Registry::Entry, std::less<>>& registry() {
     static auto& entries = *new std::map<std::string, Registry::Entry, std::less<>>;

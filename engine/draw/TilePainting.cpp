@@ -6,6 +6,7 @@ void TilePainting::Coat::fields(rec::Fields& v) { v("layer", layer)("tile", tile
 void TilePainting::fields(rec::Fields& v) { v("rows", rows)("layers", layers)("margin", margin); }
 
 void TilePainting::onCreate() {
+    if (rows.empty()) return;
     const int height = int(rows.size());
     for (int y = -margin; y < height + margin; ++y) {
         const std::string& row = rows[size_t(std::clamp(height - 1 - y, 0, height - 1))];

@@ -34,6 +34,66 @@ float Text::preferredHeight(float boxWidth) const {
     return float(l.height()) * dot;
 }
 
+namespace {
+/// Writes the letters of a text, or only their rims, line by line.
+class Pen {
+    const Text& text_;
+    const TextLayout& layout_;
+    UiPainter& painter_;
+    const bool rim_;
+    size_t span_ = 0;  // the one that comes next
+    Batch::Paint paint_ = paint();
+
+    Batch::Paint paint() const {
+        const TextLayout::Span* now = span_ > 0 ? &layout_.spans()[span_ - 1] : nullptr;
+        Color c = !now || now->own ? text_.color : now->color;
+        if (now && !now->own) c.a *= text_.color.a;
+        if (rim_) c = text_.outline.withAlpha(text_.outline.a * c.a);
+        return painter_.paint(c, text_.material);
+    }
+
+    /// Letters begin on whole pixels, so that all their dots are alike.
+    Vec2 onPixel(Vec2 at) const {
+        const Transform2D& to = painter_.to;
+        if (to.b != 0 || to.c != 0 || to.a <= 0 || to.d <= 0) return at;
+        Vec2 screen = to.apply(at);
+        return at + Vec2{(std::round(screen.x) - screen.x) / to.a, (std::round(screen.y) - screen.y) / to.d};
+    }
+
+    void write(const Letter& letter, Vec2 at) {
+        const auto& spans = layout_.spans();
+        if (span_ < spans.size() && letter.at >= spans[span_].at) {
+            while (span_ < spans.size() && letter.at >= spans[span_].at) ++span_;
+            paint_ = paint();
+        }
+        const Glyph& g = layout_.font().drawn(letter);
+        if (!g.dots || !(paint_.color >> 24)) return;
+        const int more = rim_ ? 1 : 0;
+        at += Vec2{float(letter.x + g.x - more), float(letter.y + g.y - more)} * text_.dot;
+        Vec2 size = Vec2{float(g.width + 2 * more), float(g.height + 2 * more)} * text_.dot;
+        painter_.batch.sprite(rim_ ? *g.rim : *g.dots, painter_.to, {at.x, at.y, size.x, size.y}, paint_);
+    }
+
+  public:
+    Pen(const Text& text, const TextLayout& layout, UiPainter& painter, bool rim)
+        : text_(text), layout_(layout), painter_(painter), rim_(rim) {}
+
+    /// `left`: where the box begins, on the base line.
+    void write(const TextLayout::Line& line, Vec2 left, float boxWidth) {
+        // The last letter's gap to the next one doesn't count.
+        float free = boxWidth - float(line.width - 1) * text_.dot;
+        if (text_.align == HorizontalAlign::Center) left.x += free / 2;
+        if (text_.align == HorizontalAlign::Right) left.x += free;
+        Vec2 at = onPixel(left);
+        for (uint32_t n = line.first; n < line.end; ++n) {
+            const Letter& letter = layout_.letters()[n];
+            write(letter, at);
+            at.x += float(letter.advance) * text_.dot;
+        }
+    }
+};
+}  // namespace
+
 void Text::draw(UiPainter& painter) {
     if (text.empty() || dot <= 0) return;
     Rect box = need(get<UiRect>()).rect();
@@ -47,48 +107,13 @@ void Text::draw(UiPainter& painter) {
     float top = box.y + box.h;
     if (vertical == VerticalAlign::Middle) top -= (box.h - height) / 2;
     if (vertical == VerticalAlign::Bottom) top -= box.h - height;
+    float baseLine = top - float(l.font().ascent) * dot;
 
     // All rims first: none covers a neighbour.
-    const Transform2D& to = painter.to;
-    bool upright = to.b == 0 && to.c == 0;
     for (bool rim : {true, false}) {
         if (rim && outline.a <= 0) continue;
-        size_t span = 0;
-        const auto& spans = l.spans();
-        auto paintFrom = [&](size_t next) {
-            Color c = next == 0 || spans[next - 1].own ? color : spans[next - 1].color;
-            if (next > 0 && !spans[next - 1].own) c.a *= color.a;
-            if (rim) c = outline.withAlpha(outline.a * c.a);
-            return painter.paint(c, material);
-        };
-        Batch::Paint paint = paintFrom(0);
-        for (size_t i = 0; i < lines; ++i) {
-            const TextLayout::Line& line = l.lines()[i];
-            Vec2 pen{box.x, top - float(l.font().ascent) * dot - float(i) * lineStep};
-            // The last letter's gap to the next one doesn't count.
-            float free = box.w - float(line.width - 1) * dot;
-            if (align == HorizontalAlign::Center) pen.x += free / 2;
-            if (align == HorizontalAlign::Right) pen.x += free;
-            // Letters begin on whole pixels, so that all their dots are alike.
-            if (upright && to.a > 0 && to.d > 0) {
-                Vec2 at = to.apply(pen);
-                pen += Vec2{(std::round(at.x) - at.x) / to.a, (std::round(at.y) - at.y) / to.d};
-            }
-            for (uint32_t n = line.first; n < line.end; ++n) {
-                const Letter& letter = l.letters()[n];
-                if (span < spans.size() && letter.at >= spans[span].at) {
-                    while (span < spans.size() && letter.at >= spans[span].at) ++span;
-                    paint = paintFrom(span);
-                }
-                const Glyph& g = l.font().drawn(letter);
-                if (g.dots && paint.color >> 24) {
-                    int more = rim ? 1 : 0;
-                    Vec2 at = pen + Vec2{float(letter.x + g.x - more), float(letter.y + g.y - more)} * dot;
-                    Vec2 size = Vec2{float(g.width + 2 * more), float(g.height + 2 * more)} * dot;
-                    painter.batch.sprite(rim ? *g.rim : *g.dots, to, {at.x, at.y, size.x, size.y}, paint);
-                }
-                pen.x += float(letter.advance) * dot;
-            }
-        }
+        Pen pen(*this, l, painter, rim);
+        for (size_t i = 0; i < lines; ++i)
+            pen.write(l.lines()[i], {box.x, baseLine - float(i) * lineStep}, box.w);
     }
 }

@@ -79,7 +79,8 @@ TEST(Record, JsonFillsPresentObjectsInPlace) {
     EXPECT_EQ(before->code, 12);
     EXPECT_EQ(before->power, 2);
     EXPECT_EQ(row.gait, Gait::Walk) << "missing members keep their defaults";
-    for (const char* broken : {"", "{", R"({"no":"x"})", R"({"at":[1,2]})", R"({"skills":{}})", "[1]", "{}x"})
+    for (const char* broken : {"", "{", R"({"no":"x"})", R"({"no":3000000000})", R"({"at":[1,2]})",
+                               R"({"skills":{}})", "[1]", "{}x"})
         EXPECT_THROW(rec::fromJson(broken, row), std::runtime_error) << broken;
 }
 
