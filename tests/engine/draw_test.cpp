@@ -14,6 +14,7 @@ using testing::ElementsAre;
 class Draw : public testing::Test {
   protected:
     void SetUp() override {
+        Renderer::stop();  // other tests leave theirs open
         ASSERT_TRUE(Renderer::start({.width = 96, .height = 96, .offscreen = true}));
         Scenes::startNew();
         camera = add("Camera")->add<Camera>();
