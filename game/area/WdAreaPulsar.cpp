@@ -78,7 +78,8 @@ void WdAreaResourcePulsar::OnTick(const WdTime& time) {
             }
         }
     }
-    int count = std::min({meta.count - existing, steps, int(candidates.size())});
+    const int count = std::min({meta.count - existing, steps, int(candidates.size())});
+    if (count <= 0) return;
     Shuffle(candidates);
     for (int i = 0; i < count; ++i) {
         WdVec pos = candidates[size_t(i)].ToWdVec() + WdVec::half;
