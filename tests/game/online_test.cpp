@@ -4,6 +4,7 @@
 #include "engine/net/Desktop.hpp"
 #include "engine/net/Http.hpp"
 #include "engine/ui/Button.hpp"
+#include "game/app/EnvironmentService.hpp"
 #include "game/base/PersistenceUtil.hpp"
 #include "game/base/TimeService.hpp"
 #include "game/online/AdmobPresenter.hpp"
@@ -174,15 +175,24 @@ struct TestFilm : AdsFilm {
 struct TestAds : AdsSdk {
     std::vector<Loaded> films;
     std::vector<std::string> consents;
+    AdsConsentStatus status = AdsConsentStatus::Obtained;
+    std::string steps;
     Routine<Consent> UpdateConsent(bool) override {
         std::string error;
         if (!consents.empty()) error = consents.back(), consents.pop_back();
-        co_return Consent{AdsConsentStatus::Obtained, error};
+        co_return Consent{status, error};
     }
-    Routine<std::string> ShowConsentForm() override { co_return ""; }
-    Routine<std::string> ShowPrivacyOptions() override { co_return ""; }
+    Routine<std::string> ShowConsentForm() override { return step("form "); }
+    Routine<std::string> ShowPrivacyOptions() override { return step("options "); }
+    Routine<std::string> step(std::string name) {
+        steps += name;
+        co_return "";
+    }
     void ResetConsent() override {}
-    Routine<> Initialize() override { co_return; }
+    Routine<> Initialize() override {
+        steps += "start ";
+        co_return;
+    }
     void SetTestDevices(const std::vector<std::string>&) override {}
     Routine<Loaded> Load(AdType, std::string) override {
         Loaded next{nullptr, "no more"};
@@ -198,6 +208,29 @@ Ref<TestFilm> film(bool earned, bool good = true, std::string error = "") {
     return film;
 }
 }  // namespace
+
+TEST_F(OnlineTest, ConsentComesFirst) {
+    openTest();
+    expectLog("no more");
+    const struct {
+        AdsConsentStatus status;
+        const char *forFilm, *forOptions;
+    } cases[] = {{AdsConsentStatus::NotRequired, "start ", "start options "},
+                 {AdsConsentStatus::Obtained, "start ", "form start "},
+                 {AdsConsentStatus::Required, "form start ", "form start "}};
+    for (const auto& c : cases)
+        for (bool options : {false, true}) {
+            const auto sdk = make<TestAds>();
+            sdk->status = c.status;
+            AdmobPresenter::makeSdk = [sdk] { return sdk; };
+            const auto ads = make<AdmobPresenter>(AutoWired<EnvironmentService>()->env);
+            wait(run(nullptr, options ? ads->ShowGDPROption() : ads->LoadReward(false)));
+            EXPECT_EQ(sdk->steps, options ? c.forOptions : c.forFilm) << rec::enumName(c.status);
+            sdk->steps = "";
+            EXPECT_TRUE(wait(run(nullptr, ads->ShowGDPROption())));
+            EXPECT_EQ(sdk->steps, "options ");
+        }
+}
 
 TEST_F(OnlineTest, FilmsEarnRewards) {
     const auto sdk = make<TestAds>();
