@@ -107,5 +107,6 @@ bool PopupBaseBP::Hide() {
 }
 
 void PopupBaseBP::OnAndroidBack() {
-    if (App::mainUI && !App::mainUI->currentCommonAlert && App::mainUI->IsTopPopup(this)) Hide();
+    const Ref<UIPresenter> ui = App::mainUI;
+    if (ui && !ui->currentCommonAlert && !ui->IsWaiting() && ui->IsTopPopup(this)) Hide();
 }

@@ -74,6 +74,7 @@ class UIPresenterBase : public Component {
     /// Counts: hidden when as often as shown.
     virtual void ShowWaitingPanel();
     virtual void HideWaitingPanel();
+    bool IsWaiting() const { return waitingPanelRefCount > 0; }
 
     // --- Open popups, the last one on top
     std::vector<Ref<IPopupPanel>> popups;

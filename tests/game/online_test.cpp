@@ -268,18 +268,29 @@ TEST_F(OnlineTest, FilmsEarnRewards) {
 }
 
 TEST_F(OnlineTest, ADesktopHasAnIntermission) {
-    openTest();
+    openArea(WdAreaKey::village);
     expectLog("ShowReward error:");
-    const AutoWired<AdsService> ads;
-    Handle<bool> shown = run(nullptr, ads->ShowReward());
+    seconds(1);
+    WduPopups& popups = *presenters().ui()->popups;
+    const WdPlayerEntity& player = *world().player();
+    popups.OpenPopup(WduPopupType::DeckAds);
+    seconds(1);
+    const std::function<void()> skips[] = {[&] { press(Key::Escape); }, [&] { press(PadButton::Menu); },
+                                           [&] { press(PadButton::A); }};
+    for (const auto& skip : skips) {
+        tap("Watch");
+        seconds(1);
+        EXPECT_TRUE(shown("Skip"));
+        skip();
+        seconds(1);
+        EXPECT_FALSE(shown("Skip"));
+        EXPECT_TRUE(popups.IsOpened(WduPopupType::DeckAds)) << "only the film ends";
+        EXPECT_EQ(player.groundLeaves, 0);
+    }
+    tap("Watch");
     seconds(1);
     picture("curtain");
-    EXPECT_FALSE(shown.done());
-    EXPECT_TRUE(wait(shown));
-    shown = run(nullptr, ads->ShowReward());
-    seconds(1);
-    press(PadButton::A);
-    EXPECT_FALSE(wait(shown));
+    EXPECT_TRUE(until([&] { return player.groundLeaves == 10; }));
 }
 
 // --- What films and parcels bring
