@@ -27,6 +27,11 @@ static int toDots(float units, float dot) { return int(std::clamp(units / dot + 
 
 const std::string& Text::plain() const { return layout().plain(); }
 float Text::preferredWidth() const { return float(layout().naturalWidth()) * dot; }
+void Text::fit(float large, float small) {
+    dot = large;
+    if (preferredHeight() > need(get<UiRect>()).size().y) dot = small;
+}
+
 float Text::preferredHeight() const { return preferredHeight(need(get<UiRect>()).size().x); }
 float Text::preferredHeight(float boxWidth) const {
     TextLayout& l = layout();

@@ -78,7 +78,9 @@ class GoPooler : public Object {
     void Return(const Ref<GoItem>& item);
     template <class T>
     void Return(std::vector<Ref<T>>& items, bool clearList) {
-        for (const Ref<T>& item : std::vector<Ref<T>>(items)) Return(item);
+        // The last one first: a list filled anew gets them in the same order and keeps the focus.
+        const std::vector<Ref<T>> all = items;
+        for (auto item = all.rbegin(); item != all.rend(); ++item) Return(*item);
         if (clearList) items.clear();
     }
     /// Parks it after a delay in game time, unless somebody else used it again meanwhile.

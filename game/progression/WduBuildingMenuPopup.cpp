@@ -2,7 +2,6 @@
 
 #include "engine/scene/Action.hpp"
 #include "game/app/Bec.hpp"
-#include "game/app/TweenExtensions.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WorldService.hpp"
@@ -20,16 +19,6 @@ void WduBuildingMenuItem::Display(const BuildingMenu& menu, Ref<IPopupPanel> pop
     menuName->text = menu.title;
     icon->sprite = menu.sprite ? menu.sprite : emptyIcon;
     icon->color = menu.sprite ? Color{} : Color{0.5f, 0.5f, 0.5f, 1};
-}
-
-void WduBuildingMenuItem::SetPos(float x, float y, bool easing) {
-    const Ref<UiRect> rt = get<UiRect>();
-    moveRoutine.stop();
-    if (easing) {
-        moveRoutine = run(TweenExtensions::MoveTo(rt, EaseType::easeOutQuad, 0.2f, Vec2{x, y}, false));
-    } else {
-        rt->setAnchoredPosition({x, y});
-    }
 }
 
 void WduBuildingMenuItem::OnClickItem() {

@@ -5,12 +5,13 @@
 #include "game/app/BuildingMenu.hpp"
 #include "game/app/TextOutFitter.hpp"
 #include "game/app/WduIPopups.hpp"
+#include "game/progression/WduSlidingItem.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class StringBundleService;
 
 /// Something that can be done here.
-class WduBuildingMenuItem : public GoItem {
+class WduBuildingMenuItem : public WduSlidingItem {
   public:
     Ref<Button> button;
     Ref<Image> icon;
@@ -19,13 +20,11 @@ class WduBuildingMenuItem : public GoItem {
 
     void Display(const BuildingMenu& menu, Ref<IPopupPanel> popup);
     void OnClickItem();
-    void SetPos(float x, float y, bool easing);
     void fields(rec::Fields& v) override;
 
   private:
     BuildingMenu menu;
     Ref<IPopupPanel> popup;
-    Handle<> moveRoutine;
 };
 
 class WduBuildingMenuList : public Component {

@@ -149,6 +149,7 @@ void WduBuildPopup::OnDisplay(const PopupParam& param) {
     bdItem->Display(code, 1, {});
     matList->Display(rule.recipe);
     desc->text = sbService->Get(str("bd.desc.", code));
+    desc->fit();
     const bool built = countHere(code) > 0;
     btnBuild->node().setActive(!built);
     btnDestroy->node().setActive(built);
@@ -206,12 +207,13 @@ void WduBuildingInfoPopup::Refresh() {
     const bool more = bool(ruleService->GetBuildingLevelUpRule(code, building->level + 1));
     bdItem->Display(code, building->level, {});
     descText->text = sbService->Get(str("bd.desc.", code));
+    descText->fit();
     statBox->Display(stats(code, building->level));
     footer->setActive(more);
-    constexpr float above = 510, foot = 100;
+    constexpr float above = 520, foot = 100, below = 24;
     const float height = statBox->GetHeight();
     bottomBox->setAnchoredPosition({0, more ? foot : -5.f});
-    bottomBox->setSize({bottomBox->size().x, height + 40});
+    bottomBox->setSize({bottomBox->size().x, height + below});
     rt()->setSize({rt()->size().x, above + height + (more ? foot : 0.f)});
 }
 

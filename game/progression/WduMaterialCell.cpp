@@ -2,7 +2,6 @@
 
 #include "engine/scene/Action.hpp"
 #include "game/app/Bec.hpp"
-#include "game/app/TweenExtensions.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/views/WdSpritePooler.hpp"
 #include "game/world/IWorldPresenter.hpp"
@@ -26,16 +25,6 @@ void WduMaterialCell::Display(Ref<WdMaterialEntity> mat, OnClick onClick) {
     }
     countText->node().setActive(counted);
     icon->get<UiRect>()->setAnchoredPosition({0, mat && !counted ? 0.f : 10.f});
-}
-
-void WduMaterialCell::SetPos(float x, float y, bool easing) {
-    const Ref<UiRect> rt = get<UiRect>();
-    moveRoutine.stop();
-    if (easing) {
-        moveRoutine = run(TweenExtensions::MoveTo(rt, EaseType::easeOutQuad, 0.2f, Vec2{x, y}, false));
-    } else {
-        rt->setAnchoredPosition({x, y});
-    }
 }
 
 void WduMaterialCell::OnClickItem() {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/Text.hpp"
-#include "game/app/GoPooler.hpp"
+#include "game/progression/WduSlidingItem.hpp"
 #include "game/world/WdMaterialEntity.hpp"
 
 class RuleService;
@@ -8,7 +8,7 @@ class WdSpritePooler;
 class WorldService;
 
 /// A material with its amount. What there is only one of has no number.
-class WduMaterialCell : public GoItem {
+class WduMaterialCell : public WduSlidingItem {
   public:
     using OnClick = std::function<void(WduMaterialCell& cell)>;
     AutoWired<WdSpritePooler> spritePooler;
@@ -18,13 +18,11 @@ class WduMaterialCell : public GoItem {
     Ref<WdMaterialEntity> mat;  // none: an empty cell
 
     void Display(Ref<WdMaterialEntity> mat, OnClick onClick);
-    void SetPos(float x, float y, bool easing);
     void OnClickItem();
     void fields(rec::Fields& v) override;
 
   private:
     OnClick onClick;
-    Handle<> moveRoutine;
 };
 
 /// A row of materials. New ones slide in from the right.

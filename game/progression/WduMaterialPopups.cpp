@@ -130,7 +130,7 @@ bool WduMaterialInfoPopup::Accepts(const PopupParam& param) const {
 
 void WduMaterialInfoPopup::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
-    const int code = std::any_cast<int>(param);
+    code = std::any_cast<int>(param);
     icon->sprite = spritePooler->GetMaterial(code);
     title->SetText(sbService->Get(str("mat.name.", code)));
     desc->text = sbService->Get(str("mat.desc.", code));

@@ -78,6 +78,7 @@ class WduMaterialInfoPopup : public WduPopup {
     Ref<Image> icon;
     Ref<TextOutFitterLimit> title;
     Ref<Text> desc;
+    int code = 0;
 
     bool Accepts(const PopupParam& param) const override;
     void OnDisplay(const PopupParam& param) override;

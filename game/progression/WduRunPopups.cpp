@@ -82,6 +82,7 @@ void WduWrapUpPopup::OnDisplay(const PopupParam& param) {
     const std::string kept = dead ? "30%" : sbService->Get("p.wu.desc.retreat.all");
     descLabel->text = sbService->Get(dead ? "p.wu.desc.dead" : "p.wu.desc.clear") + "\n\n" +
                       sbService->Get("p.wu.desc.retreat", kept);
+    descLabel->fit();
     const WdBattleBook& book = world()->player()->NeedBattleBook();
     keepList->Display(book.keepMats, false);
     loseList->Display(book.loseMats, false);
@@ -107,18 +108,15 @@ void WduWrapUpPopup::fields(rec::Fields& v) {
 // --- Portals
 
 bool WduPortalPopup::Accepts(const PopupParam& param) const {
-    const int* code = std::any_cast<int>(&param);
-    const Ref<RuleObject> portal = code ? ruleService->objets.find(*code) : nullptr;
+    if (!WduMaterialInfoPopup::Accepts(param)) return false;
+    const Ref<RuleObject> portal = ruleService->objets.find(std::any_cast<int>(param));
     return portal && portal->type == WdObjectType::Portal;
 }
 
 void WduPortalPopup::OnDisplay(const PopupParam& param) {
-    WduPopup::OnDisplay(param);
-    code = std::any_cast<int>(param);
-    icon->sprite = spritePooler->GetMaterial(code);
-    title->SetText(sbService->Get(str("mat.name.", code)));
-    desc->text = sbService->Get(str("mat.desc.", code));
-    rt()->setSize({rt()->size().x, std::max(desc->preferredHeight() + 240, 360.f) + 100});
+    constexpr float button = 100;
+    WduMaterialInfoPopup::OnDisplay(param);
+    rt()->setSize(rt()->size() + Vec2{0, button});
 }
 
 void WduPortalPopup::OnClickOpen() {
@@ -129,8 +127,6 @@ void WduPortalPopup::OnClickOpen() {
     value.closeType = WdPortalCloseType::WayPoint;
     popups->runAfter(0.5, [world = world(), code = code, value] { world->area->OpenPortal(code, value); });
 }
-
-void WduPortalPopup::fields(rec::Fields& v) { v("icon", icon)("title", title)("desc", desc); }
 
 // --- The map
 

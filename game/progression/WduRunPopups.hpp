@@ -1,16 +1,11 @@
 #pragma once
 // Into a dungeon, through it and out again.
-#include "game/app/TextOutFitter.hpp"
-#include "game/app/WduIPopups.hpp"
+#include "game/progression/WduMaterialPopups.hpp"
 #include "game/world/WdAreaKey.hpp"
-#include "game/worldui/WduPopup.hpp"
 
 class Button;
 class ScrollView;
-class RuleService;
-class StringBundleService;
 class WdHistoryService;
-class WdSpritePooler;
 class WduCollectedList;
 class WduMinimapTags;
 
@@ -59,23 +54,12 @@ class WduWrapUpPopup : public WduPopup {
 };
 
 /// What a portal scroll does. Takes the code of the scroll.
-class WduPortalPopup : public WduPopup {
+class WduPortalPopup : public WduMaterialInfoPopup {
   public:
-    AutoWired<WdSpritePooler> spritePooler;
-    AutoWired<StringBundleService> sbService;
-    AutoWired<RuleService> ruleService;
-    Ref<Image> icon;
-    Ref<TextOutFitterLimit> title;
-    Ref<Text> desc;
-
     bool Accepts(const PopupParam& param) const override;
     void OnDisplay(const PopupParam& param) override;
     void OnClickOpen();
     int GetKey() const override { return int(WduPopupType::Portal); }
-    void fields(rec::Fields& v) override;
-
-  private:
-    int code = 0;
 };
 
 /// The map of the area in full.

@@ -46,16 +46,13 @@ void WduBookPopup::Refresh() {
 }
 
 void WduBookPopup::RefreshLocales() {
-    constexpr float large = 3, small = 2;
     for (TextLocale* locale : papers->node().allInChildren<TextLocale>(true)) {
         UiRect& rect = need(locale->get<UiRect>());
         const Vec2 size = rect.sizeDelta();
         rect.setSizeDelta({size.x + 0.1f, size.y});
         locale->Refresh();
         rect.setSizeDelta(size);
-        Text& text = need(locale->get<Text>());
-        text.dot = large;
-        if (text.preferredHeight() > rect.size().y) text.dot = small;  // some languages need more room
+        locale->get<Text>()->fit();
     }
 }
 

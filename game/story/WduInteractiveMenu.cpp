@@ -68,8 +68,7 @@ void WduInteractiveMenuItem::Display(const WduInteractiveMenu::Menu& menu, int t
     no = menu.no;
     this->onClick = std::move(onClick);
     _menuText->text = menu.text;
-    _menuText->dot = 3;
-    if (_menuText->preferredHeight() > _menuText->get<UiRect>()->size().y) _menuText->dot = 2;
+    _menuText->fit();
     _menuText->color.a = menu.disabled ? 0.5f : 1;
     _background->color = menu.disabled ? _disableColor : menu.visited ? _visitedColor : Color{1, 1, 1, 1};
     Button& button = need(get<Button>());
