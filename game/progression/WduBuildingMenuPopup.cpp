@@ -69,4 +69,10 @@ void WduBuildingMenuPopup::Refresh() {
     rt()->setSize({width, step * float(std::max(menuSet.menus.size(), size_t(4))) + frame});
 }
 
+void WduBuildingMenuPopup::OnSelect() {
+    for (const Ref<WduBuildingMenuItem>& item : menuList->items)
+        if (item->button->interactable) return item->button->select();
+    WduPopup::OnSelect();
+}
+
 void WduBuildingMenuPopup::fields(rec::Fields& v) { v("titleLabel", titleLabel)("menuList", menuList); }

@@ -50,6 +50,7 @@ class WduBuildingMenuPopup : public WduPopup {
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
     void Refresh() override;
+    void OnSelect() override;
     int GetKey() const override { return int(WduPopupType::BuildingMenu); }
     void fields(rec::Fields& v) override;
 };

@@ -10,6 +10,7 @@
 #include "game/progression/WduBuildingPopups.hpp"
 #include "game/progression/WduGymPopup.hpp"
 #include "game/progression/WduHeroPopups.hpp"
+#include "game/progression/WduMaterialPopups.hpp"
 #include "game/progression/WduSkillPopups.hpp"
 #include "game/progression/WduUnlockPopup.hpp"
 #include "game/units/WdEnemy.hpp"
@@ -280,6 +281,17 @@ TEST_F(VillageGrowthTest, BuildingsAreSortedByWhatCanBeDone) {
     EXPECT_EQ(popup.items.back()->nameLabel->text, "???");
     EXPECT_EQ(popup.items.back()->get<UiRect>()->anchoredPosition(), Vec2(0, -560));
     EXPECT_EQ(popup.content->size().y, 820);
+}
+
+TEST_F(VillageGrowthTest, AThingStaysChosenWhileTheTrunkFills) {
+    for (int code : {21, 31, 41}) materials->AddToChest(code, 1, true);
+    open(WduPopupType::Chest);
+    const auto& cells = popups().GetPopup<WduChestPopup>(WduPopupType::Chest)->materialList->items;
+    UiFocus::set(&cells[1]->node());
+    materials->AddToChest(31, 4, true);  // it comes out of the kiln
+    frames();
+    EXPECT_EQ(UiFocus::get(), &cells[1]->node());
+    EXPECT_EQ(cells[1]->countText->text, "x5");
 }
 
 TEST_F(VillageGrowthTest, AScrollIsReadOnceAndTaken) {
