@@ -13,6 +13,8 @@ class IntroUIPresenter : public UIPresenterBase {
     Ref<Animator> logo;
     /// Another scene than the title, for its developers; then there is no logo.
     static inline std::string firstScene;
+    /// Once in each run of the program.
+    static inline bool logoDisplayed = false;
 
     SceneType sceneType() const override { return SceneType::Intro; }
     void onStart() override;
@@ -26,7 +28,6 @@ class IntroUIPresenter : public UIPresenterBase {
     void MoveToNextScene();
     Routine<> AlertContainerFailed(std::string bean);
     std::string failureText(const std::string& bean);
-    static inline bool logoDisplayed = false;
 };
 
 /// The game's name, written for the player's language.
