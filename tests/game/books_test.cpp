@@ -66,7 +66,7 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     EXPECT_EQ(book.book->anchoredPosition(), (Vec2{-240, 0}));
 
     Bec::instance.Clear();
-    tap("Next");
+    press(PadButton::A);  // begins at Next
     seconds(0.25);
     picture("turning");
     seconds(0.5);

@@ -160,9 +160,24 @@ TEST_F(StoryTest, WhoLeavesInTheMiddleIsPaidOnce) {
     EXPECT_EQ(materials->GetAtChest(52)->amount, 1);
 }
 
+/// Who leaves right then finds no jar any more, and without Scud the story has no end.
+TEST_F(StoryTest, ScudIsRememberedAsSoonAsHeIsFree) {
+    openVillage();
+    story().run(story().PlayNpcScript(npc(9)));
+    ASSERT_TRUE(until([&] { return story().OnTouch(), !world().pets.empty(); }, 60));
+    EXPECT_TRUE(scripts().GetLog(9001));
+    EXPECT_TRUE(readOn());
+}
+
 TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     openArea(WdAreaKey::Build(1, 5));
-    ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying(); }));
+    seconds(1);
+    ASSERT_TRUE(readOn());
+    const auto farewell = [&] { return story().isPlaying() && story().script->rule->code == 114; };
+    for (const auto& [no, enemy] : std::map(world().area->enemies)) enemy->Kill();
+    ASSERT_TRUE(until([&] { return farewell() && story()._talkBoxPooler->isPlaying(); }));
+
+    hero().entity->stats.bonusLife = 50;
     auto blow = make<WdDamageSet>();
     blow->damages.push_back({});
     blow->damages.back().amount = 1e6f;
@@ -171,7 +186,12 @@ TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     ASSERT_TRUE(until([&] { return !story().isPlaying(); }, 3));
     EXPECT_FALSE(story()._talkBoxPooler->isPlaying());
     EXPECT_FALSE(story()._cropBox->isShown);
-    EXPECT_FALSE(scripts().GetLog(113));
+    EXPECT_FALSE(scripts().GetLog(114));
+
+    ASSERT_TRUE(until(farewell));
+    EXPECT_FALSE(hero().IsDead());
+    ASSERT_TRUE(readOn());
+    EXPECT_TRUE(scripts().GetLog(114));
 }
 
 // --- How it is told
