@@ -1,18 +1,23 @@
-// What every popup of trees, skills and cast owes its reader: texts that fit, and buttons that a pad reaches.
+// What every popup owes its reader: texts that fit, and buttons that a pad reaches.
 #include "engine/ui/Button.hpp"
 #include "game/app/TextLocale.hpp"
+#include "game/area/WdBuildingService.hpp"
 #include "game/base/SettingService.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/progression/WduCraftPopup.hpp"
 #include "game/progression/WduPartyUpgradePopups.hpp"
 #include "game/progression/WduSkillPopups.hpp"
 #include "game/units/WdBattleBook.hpp"
+#include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
 
+/// Trees, skills and cast.
 class PopupLayoutTest : public WorldTest {
   protected:
+    using Popups = std::vector<std::pair<WduPopupType, PopupParam>>;
     AutoWired<RuleService> rules;
 
     void SetUp() override {
@@ -26,14 +31,14 @@ class PopupLayoutTest : public WorldTest {
         for (int code : {12, 102, 107}) player.AddUnlockedInParty(code);
         for (int code : {11, 12, 13, 14}) player.AddPartyCard(code);
     }
-    /// Shows each popup with something in it.
-    void each(const std::function<void(PopupBase& popup)>& look) {
+    /// Each with something in it.
+    virtual Popups all() const {
         using enum WduPopupType;
         const auto skill = [](WdSkillKey key) { return WduSkill2StatPopupData::Build(key, false, false); };
         const auto upgrade = [](int level) {
             return WduPartyUpgradeDetailPopupData::Build({102, level}, level < 5);
         };
-        const std::pair<WduPopupType, PopupParam> all[] = {
+        return {
             {Unlock, {}},
             {UnlockInfo, rules->unlocks.at(18)},
             {UnlockInfo, rules->unlocks.at(1)},
@@ -55,8 +60,17 @@ class PopupLayoutTest : public WorldTest {
             {PartyWrapUp, {}},
             {PartyHeroStatistics, {}},
         };
+    }
+    /// Texts fit in every language.
+    void read();
+    /// A pad reaches every button.
+    void walk();
+
+  private:
+    void each(const std::function<void(PopupBase& popup)>& look) {
+        using enum WduPopupType;
         WduPopups& popups = *presenters().ui()->popups;
-        for (const auto& [type, param] : all) {
+        for (const auto& [type, param] : all()) {
             SCOPED_TRACE(rec::enumName(type));
             popups.OpenPopup(type, param);
             seconds(type == Unlock || type == PartyUnlock ? 2 : 1.1f);
@@ -69,7 +83,7 @@ class PopupLayoutTest : public WorldTest {
     }
 };
 
-TEST_F(PopupLayoutTest, TextsFitInEveryLanguage) {
+void PopupLayoutTest::read() {
     constexpr float tolerance = 13;  // the room above and below tall scripts is empty
     const AutoWired<StringBundleService> texts;
     for (const std::string& language : texts->supportLangs) {
@@ -86,7 +100,7 @@ TEST_F(PopupLayoutTest, TextsFitInEveryLanguage) {
     }
 }
 
-TEST_F(PopupLayoutTest, APadReachesEveryButton) {
+void PopupLayoutTest::walk() {
     each([](PopupBase& popup) {
         SceneNode* first = UiFocus::get();
         ASSERT_TRUE(first);
@@ -105,3 +119,47 @@ TEST_F(PopupLayoutTest, APadReachesEveryButton) {
                 EXPECT_TRUE(reached.count(&button->node())) << button->node().name;
     });
 }
+
+/// What the village offers, and runs.
+class VillageLayoutTest : public PopupLayoutTest {
+  protected:
+    WdUnitKey kennel;
+
+    void SetUp() override {
+        WorldTest::SetUp();
+        openTest();
+        for (const auto& [owner, own] : rules->scripts) own->scripts.clear();  // nobody talks in between
+        openArea(WdAreaKey::village);
+        seconds(1);
+        for (int code : {1, 5}) world().player()->AddUnlockedInScenario(code);
+        const auto buildings = BeanContainer::GetBean<WdBuildingService>();
+        kennel = {WdUnitType::Building, buildings->NewBuilding(WdAreaKey::village, 5, {1, 1})->no};
+        for (int code : {21, 31, 41, 201})
+            BeanContainer::GetBean<WdMaterialService>()->AddToChest(code, 9, true);
+    }
+    Popups all() const override {
+        using enum WduPopupType;
+        WduCraftTarget pickaxe;
+        pickaxe.type = WdResourceType::Pickaxe;
+        pickaxe.code = 2;
+        return {{Chest, {}},
+                {Tile, {}},
+                {MaterialInfo, 21},
+                {Hero, {}},
+                {Artifact, {}},
+                {ArtifactStat, 201},
+                {Building, {}},
+                {Build, 1},
+                {BuildingInfo, kennel},
+                {BuildingLevelUp, BeanContainer::GetBean<WdBuildingService>()->GetBuilding(kennel.no)},
+                {Craft, pickaxe},
+                {StartDungeon, WdAreaKey::Build(2, 1)},
+                {GameHistory, {}},
+                {GameHistoryDetail, {}}};
+    }
+};
+
+TEST_F(PopupLayoutTest, TextsFitInEveryLanguage) { read(); }
+TEST_F(PopupLayoutTest, APadReachesEveryButton) { walk(); }
+TEST_F(VillageLayoutTest, TextsFitInEveryLanguage) { read(); }
+TEST_F(VillageLayoutTest, APadReachesEveryButton) { walk(); }
