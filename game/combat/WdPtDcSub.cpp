@@ -22,7 +22,7 @@ void WdPtDcSubProjectile::Boot(WdProjectile& parent) {
 WdPtDcSubProjectile::Shot WdPtDcSubProjectile::take() const {
     const float length = (parent->to - parent->from).length();
     return {parent->owner, parent->attack, parent->to,        parent->direction,
-            length,        parent,         node().position(), subPrjCount};
+            length,        parent,         node().position(), GetCount()};
 }
 
 Vec2 WdPtDcSubProjectile::anchor(Shot& shot) const {

@@ -159,6 +159,8 @@ TEST_F(ShotsTest, AShotFiresOthers) {
         {"WdPtDcSubArc: {type: Multiply, ", {-67.5f, -22.5f, 22.5f, 67.5f}},
         {"WdPtDcSubCircle: {directionFrom: Up, ", {90, 0, -90, 180}},
         {"WdPtDcSubCircle: {fireType: Dead, directionFrom: Up, ", {90, 0, -90, 180}},
+        {"WdPtDcSubArc: {countFrom: Opt1, ", {-22.5f, 0, 22.5f}},
+        {"WdPtDcSubCircle: {fireType: Dead, countFrom: Opt2, directionFrom: Up, ", {90, -90}},
         {"WdPtDcSubSerial: {angle: 90, ", {90, 90, 90, 90}},
         {"WdPtDcSubScatter: {arc: 0, ", {0, 0, 0, 0}},
     };
@@ -166,7 +168,10 @@ TEST_F(ShotsTest, AShotFiresOthers) {
         Ref<WdProjectile> parent =
             shot(str("base: Shots/Enemy/Volley\nWdProjectileLine: {life: 0.7}\n", c.decorator,
                      "subPrjMold: Shots/Line, readyTime: 0.5, fireDuration: 0}"));
-        fly(parent, attack(), {3, 0}, {6, 0});
+        const Ref<WdAttack> options = attack();
+        options->opt1 = 3;
+        options->opt2 = 2;
+        fly(parent, options, {3, 0}, {6, 0});
         std::vector<float> angles;
         EXPECT_TRUE(until([&] {
             for (const Ref<WdProjectile>& sub : shots())
