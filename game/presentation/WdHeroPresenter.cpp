@@ -194,6 +194,9 @@ void WdHeroPresenter::touchTarget() {
     const Ref<WdHero> hero = this->hero();
     const Ref<WdUnit> unit = hero->target ? world().area->GetUnit(hero->target->key()) : nullptr;
     if (!unit) return;
+    // One press too many at the end of a talk doesn't begin it anew
+    if (unit->key() == lastTouched && Time::real - lastScript < 0.6) return;
+    lastTouched = unit->key();
     unit->OnTarget(*hero);
     if (unit->type() != WdUnitType::Enemy) return;
     auto walk = make<WdUnitAction>(WdUnitActionType::Walk);

@@ -122,6 +122,8 @@ class WdHeroPresenter : public Component {
     Routine<> LifeAlertRoutine();
 
     bool hold = false, padHiddenByScene = false;
+    double lastScript = -1;  // real time of its last frame
+    WdUnitKey lastTouched;
     int pickAxeZeroAttackCount = 0;  // hits in a row that a resource didn't feel
     Handle<> lifeAlertRoutine, intervalRoutine, walkInRoutine;
 };

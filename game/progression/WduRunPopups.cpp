@@ -73,6 +73,8 @@ void WduStartDungeonPopup::fields(rec::Fields& v) {
 void WduWrapUpPopup::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
     const bool dead = world()->hero->IsDead();
+    title->locale = dead ? "ui.wrapup.fallen" : "ui.wrapup.title";
+    title->SetText(sbService->Get(title->locale));
     ripIcon->setActive(dead);
     portalIcon->setActive(!dead);
     btnStay->setActive(!dead);
@@ -101,8 +103,8 @@ void WduWrapUpPopup::OnClickRetreat() {
 }
 
 void WduWrapUpPopup::fields(rec::Fields& v) {
-    v("descLabel", descLabel)("ripIcon", ripIcon)("portalIcon", portalIcon)("btnStay", btnStay)(
-        "btnSelected", btnSelected)("keepList", keepList)("loseList", loseList);
+    v("title", title)("descLabel", descLabel)("ripIcon", ripIcon)("portalIcon", portalIcon)(
+        "btnStay", btnStay)("btnSelected", btnSelected)("keepList", keepList)("loseList", loseList);
 }
 
 // --- Portals

@@ -38,6 +38,7 @@ class WduStartDungeonPopup : public WduPopup {
 class WduWrapUpPopup : public WduPopup {
   public:
     AutoWired<StringBundleService> sbService;
+    Ref<TextOutFitterLimit> title;
     Ref<Text> descLabel;
     Ref<SceneNode> ripIcon, portalIcon, btnStay;
     Ref<Button> btnSelected;

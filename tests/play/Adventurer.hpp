@@ -225,4 +225,83 @@ class Adventurer : public Player {
         if (const Ref<WdObject> back = at(0, 1) ? nullptr : doorTo(WdAreaKey::village))
             use(back, [&] { return at(0, 1); });
     }
+
+    // --- From home to home
+    int deepest = 0;
+    /// Looks around on a cleared floor.
+    virtual void onCleared() {}
+    /// Reads what was kept, and is home.
+    void goHome() {
+        ASSERT_TRUE(until([&] { return isOver(); }));
+        listen();
+        ASSERT_TRUE(until([&] { return at(0, 1); }));
+        seconds(2);
+    }
+    void goDown() {
+        if (area().key().IsDungeon()) return;  // went through the gate by mistake
+        setsOut = true;
+        use(object(VillageGate), [&] { return popups().IsOpened(WduPopupType::StartDungeon); });
+        seconds(0.5f);
+        picture("down");
+        listen();
+        setsOut = false;
+        if (!until([&] { return at(1, 1); })) picture("lost");
+        ASSERT_TRUE(at(1, 1)) << "no way from the village to its gate";
+        seconds(2);
+    }
+    /// The run is over and waits to be read. A fallen hero may still get up again.
+    bool isOver() const { return popups().IsOpened(WduPopupType::WrapUp); }
+    /// False when the hero fell or it took too long.
+    bool fightOn(float atMost) {
+        for (float t = 0; t < atMost && !area().enemies.empty() && !isOver(); t += frameTime) {
+            if (!isFree()) listen();
+            if (!hero().IsDead() && isFree()) learn(), dress();
+            fight();
+        }
+        return area().enemies.empty() && !isOver();
+    }
+    /// From a cleared floor: down the stairs, or home with the water.
+    void goOn() {
+        const WdAreaKey here = area().key();
+        const auto gone = [&] { return area().key() != here || isOver(); };
+        if (const Ref<WdObject> lever = object(Lever)) {
+            use(lever, gone, 8);  // opens the drain, and new land at home
+            listen();
+        }
+        if (!gone()) {
+            const Ref<WdObject> stairs = doorTo(WdAreaKey::Build(here.act, here.level + 1));
+            const Ref<WdObject> way = stairs ? stairs : object(Drain);
+            ASSERT_TRUE(way) << "no way on from floor " << here.level;
+            // Without the key of the king's door it is the water again
+            if (!use(way, gone, 20) && object(Drain)) use(object(Drain), gone);
+            if (!gone()) picture("stuck");
+            ASSERT_TRUE(gone()) << "locked in on floor " << here.level;
+        }
+        if (isOver()) goHome();
+        seconds(1);
+        listen();
+    }
+    /// One run, from the gate to the return. Tells how each floor went, for who looks after the balance.
+    void run() {
+        goDown();
+        while (!HasFatalFailure() && !at(0, 1)) {
+            const WdAreaKey here = area().key();
+            const int floor = here.level;
+            const double start = Time::now;
+            const bool cleared = fightOn(600);
+            const WdHeroEntity& teasel = *hero().entity;
+            std::cout << "floor " << floor << (cleared ? " cleared" : " lost") << " in "
+                      << int(Time::now - start) << " s, level " << teasel.level << ", life "
+                      << int(teasel.stats.hp()) << '/' << int(teasel.stats.totalLife) << std::endl;
+            deepest = std::max(deepest, floor);
+            if (isOver()) return goHome();
+            if (!cleared) picture("slow");
+            ASSERT_TRUE(cleared) << "nobody finds the last ones on floor " << floor;
+            onCleared();
+            gather();
+            dress();
+            if (here == WdAreaKey::Build(4, 8)) return;  // a scene takes him on from here
+            if (area().key() == here) goOn();
+        }
+    }
 };

@@ -12,8 +12,7 @@
 namespace {
 class RunTest : public Adventurer {
   public:
-    int deepest = 0;
-
+    void onCleared() override { expectTidy(); }
     void startStory() {
         // Another player: SEED=5 ./test_play
         if (const char* seed = std::getenv("SEED")) Random::seed(uint64_t(std::atoi(seed)));
@@ -34,78 +33,6 @@ class RunTest : public Adventurer {
         seconds(1);
         picture("home");
         goHome();
-    }
-    /// Reads what was kept, and is home.
-    void goHome() {
-        ASSERT_TRUE(until([&] { return isOver(); }));
-        listen();
-        ASSERT_TRUE(until([&] { return at(0, 1); }));
-        seconds(2);
-    }
-    void goDown() {
-        if (at(1, 1)) return;  // went through the gate by mistake
-        setsOut = true;
-        use(object(VillageGate), [&] { return popups().IsOpened(WduPopupType::StartDungeon); });
-        seconds(0.5f);
-        picture("down");
-        listen();
-        setsOut = false;
-        if (!until([&] { return at(1, 1); })) picture("lost");
-        ASSERT_TRUE(at(1, 1)) << "no way from the village to its gate";
-        seconds(2);
-    }
-    /// The run is over and waits to be read. A fallen hero may still get up again.
-    bool isOver() const { return popups().IsOpened(WduPopupType::WrapUp); }
-    /// False when the hero fell or it took too long.
-    bool fightOn(float atMost) {
-        for (float t = 0; t < atMost && !area().enemies.empty() && !isOver(); t += frameTime) {
-            if (!isFree()) listen();
-            if (!hero().IsDead() && isFree()) learn(), dress();
-            fight();
-        }
-        return area().enemies.empty() && !isOver();
-    }
-    /// From a cleared floor: down the stairs, or home with the water.
-    void goOn() {
-        const WdAreaKey here = area().key();
-        const auto gone = [&] { return area().key() != here || isOver(); };
-        if (const Ref<WdObject> lever = object(Lever)) {
-            use(lever, gone, 8);  // opens the drain, and new land at home
-            listen();
-        }
-        if (!gone()) {
-            const Ref<WdObject> stairs = doorTo(WdAreaKey::Build(here.act, here.level + 1));
-            const Ref<WdObject> way = stairs ? stairs : object(Drain);
-            ASSERT_TRUE(way) << "no way on from floor " << here.level;
-            // Without the key of the king's door it is the water again
-            if (!use(way, gone, 20) && object(Drain)) use(object(Drain), gone);
-            if (!gone()) picture("stuck");
-            ASSERT_TRUE(gone()) << "locked in on floor " << here.level;
-        }
-        if (isOver()) goHome();
-        seconds(1);
-        listen();
-    }
-    /// One run, from the gate to the return. Tells how each floor went, for who looks after the balance.
-    void run() {
-        goDown();
-        while (!HasFatalFailure() && !at(0, 1)) {
-            const int floor = area().key().level;
-            const double start = Time::now;
-            const bool cleared = fightOn(600);
-            const WdHeroEntity& teasel = *hero().entity;
-            std::cout << "floor " << floor << (cleared ? " cleared" : " lost") << " in "
-                      << int(Time::now - start) << " s, level " << teasel.level << ", life "
-                      << int(teasel.stats.hp()) << '/' << int(teasel.stats.totalLife) << std::endl;
-            deepest = std::max(deepest, floor);
-            if (isOver()) return goHome();
-            if (!cleared) picture("slow");
-            ASSERT_TRUE(cleared) << "nobody finds the last ones on floor " << floor;
-            expectTidy();
-            gather();
-            dress();
-            if (area().key().level == floor) goOn();
-        }
     }
     int inChest() const {
         int all = 0;
