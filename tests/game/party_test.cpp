@@ -128,7 +128,7 @@ TEST_F(PartyTest, AHeroIsHiredRehearsedAndLeads) {
 
 TEST_F(PartyTest, AnUpgradeIsBoughtOnceAtItsPrice) {
     const int code = rules->partyUpgrades.begin()->first;
-    const int first = rules->GetPartyUpgrade({code, 1})->cost;
+    const Ref<RulePartyUpgrade> first = rules->GetPartyUpgrade({code, 1});
     player().AddUnlockedInParty(code);
     player().asset.coin = 5000;
     open(WduPopupType::PartyUpgrade);
@@ -144,10 +144,10 @@ TEST_F(PartyTest, AnUpgradeIsBoughtOnceAtItsPrice) {
     seconds(0.6f);
     EXPECT_EQ(top(), WduPopupType::PartyUpgrade);
     EXPECT_EQ(player().GetPartyUpgrade(code).level, 1);
-    EXPECT_EQ(player().asset.coin, 5000 - first);
+    EXPECT_EQ(player().asset.coin, 5000 - first->cost);
     picture("sewn");
     enter(101, 1);
-    EXPECT_FLOAT_EQ(hero().entity->stats.GetAvgSum(WdStatType::UnitAttackBoost), 0.03f);
+    EXPECT_FLOAT_EQ(hero().entity->stats.GetAvgSum(WdStatType::UnitAttackBoost), first->v1 / 100);
 }
 
 TEST_F(PartyTest, TheMoodHasToBeChosen) {
