@@ -210,6 +210,11 @@ class Adventurer : public Player {
             listen();
         }
     }
+    /// He may have looked into the garden behind the gate.
+    void leaveGarden() {
+        const Ref<WdObject> back = at(0, 1) ? nullptr : doorTo(WdAreaKey::village);
+        if (back) use(back, [&] { return at(0, 1); });
+    }
     /// Whatever a day at home offers.
     void liveAtHome() {
         gather();
@@ -221,9 +226,7 @@ class Adventurer : public Player {
                 build(code);
             }
         talkToAll();
-        // He may have looked into the garden behind the gate
-        if (const Ref<WdObject> back = at(0, 1) ? nullptr : doorTo(WdAreaKey::village))
-            use(back, [&] { return at(0, 1); });
+        leaveGarden();
     }
 
     // --- From home to home
@@ -240,7 +243,11 @@ class Adventurer : public Player {
     void goDown() {
         if (area().key().IsDungeon()) return;  // went through the gate by mistake
         setsOut = true;
-        use(object(VillageGate), [&] { return popups().IsOpened(WduPopupType::StartDungeon); });
+        const auto atGate = [&] { return popups().IsOpened(WduPopupType::StartDungeon); };
+        if (!use(object(VillageGate), [&] { return atGate() || !at(0, 1); }) || !atGate()) {
+            leaveGarden();
+            use(object(VillageGate), atGate);
+        }
         seconds(0.5f);
         picture("down");
         listen();
