@@ -107,7 +107,9 @@ void WdEnemyActor::rest() {
     stood = walks && pos() == lastPos ? stood + Time::dt : 0;
     lastPos = pos();
     const WdUnitState shown = stood > 0.2f ? WdUnitState::Idle : WdUnitState::Walk;
-    if (walks && unitCore->currentAnim != shown) unitCore->SetAnimation(shown, 0);
+    const WdUnitState other = shown == WdUnitState::Idle ? WdUnitState::Walk : WdUnitState::Idle;
+    // Some skills play their clip on the way
+    if (walks && unitCore->currentAnim == other) unitCore->SetAnimation(shown, 0);
 }
 
 void WdEnemyActor::updateSpeed() {

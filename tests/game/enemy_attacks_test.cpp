@@ -91,6 +91,17 @@ TEST_F(EnemyAttacksTest, AllSpecialSkillsWork) {
     }
 }
 
+TEST_F(EnemyAttacksTest, OvercastTakesHisBreathOnTheWay) {
+    Ref<WdEnemy> cloud = tamed(2999, {4, 0});
+    const WdUnitActionType breath = WdUnitActionType::Skill4;
+    const double last = cloud->attackCores.at(breath).lastAttack;
+    cloud->SetState(WdUnitState::Walk);
+    frames(2);
+    cloud->PlayAction(order(breath));
+    EXPECT_TRUE(until([&] { return cloud->attackCores.at(breath).lastAttack > last; }))
+        << "he would breathe for ever, and nobody could hurt him";
+}
+
 TEST_F(EnemyAttacksTest, LaterOnesBringLess) {
     Ref<WdEnemy> womb = tamed(894, {3, 0});
     Ref<WdIWpAttack> attack = WdEmAttackFactory::NewAttack(*womb);
