@@ -200,10 +200,5 @@ void Registry::add(Entry entry) {
     if (!registry().emplace(name, std::move(entry)).second)
         throw std::logic_error("two classes are registered as " + name);
 }
-std::vector<const Registry::Entry*> Registry::all() {
-    std::vector<const Entry*> entries;
-    for (const auto& [name, entry] : registry()) entries.push_back(&entry);
-    return entries;
-}
 
 }  // namespace rec

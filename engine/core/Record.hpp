@@ -66,8 +66,7 @@ struct Type {
     bool (*set)(void*, Object*) = nullptr;         // false: the object is of another class
     void* (*fill)(void*, bool makeNew) = nullptr;  // the record behind the reference, made when there is none
     const void* (*look)(const void*) = nullptr;
-    bool (*byName)(std::string_view,
-                   void*) = nullptr;  // assets: the shared one of that name; false: there is none
+    bool (*byName)(std::string_view, void*) = nullptr;  // the shared one of that name; false: there is none
 
     // Records
     bool (*fromText)(std::string_view, void*) = nullptr;
@@ -324,7 +323,6 @@ class Registry {
     };
     static const Entry* find(std::string_view name);
     static void add(Entry entry);
-    static std::vector<const Entry*> all();
 };
 template <class T>
 struct Registered {

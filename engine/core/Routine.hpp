@@ -2,8 +2,7 @@
 // Resumable routines on the main thread.
 //
 //     Routine<> Hero::blink() {
-//         co_await seconds(0.5);      // or nextFrame(), endOfFrame(), realSeconds(s), another routine, a
-//         Handle
+//         co_await seconds(0.5);  // or nextFrame(), endOfFrame(), realSeconds(s), another routine, a Handle
 //     }
 //     Handle<> h = run(this, blink());   // runs at once up to the first wait
 //

@@ -22,11 +22,6 @@ static Rect around(const Transform2D& t, const Rect& r) {
     return {c.x - w / 2, c.y - h / 2, w, h};
 }
 
-Rect SpriteRenderer::bounds() const {
-    if (!sprite) return {node().position().x, node().position().y, 0, 0};
-    return around(node().world(), area());
-}
-
 void SpriteRenderer::collect(View& view) {
     if (!sprite || color.a <= 0) return;
     const Transform2D& world = node().world();

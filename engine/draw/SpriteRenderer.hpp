@@ -13,9 +13,6 @@ class SpriteRenderer : public Drawable {
     DrawMode mode = DrawMode::Simple;
     Vec2 size;  // in world units, for sliced and tiled pictures
 
-    /// What it covers at present, in the world.
-    Rect bounds() const;
-
     void collect(View& view) override;
     void draw(const View& view, Batch& batch, uint32_t part) override;
     void fields(rec::Fields& v) override;

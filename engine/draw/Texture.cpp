@@ -20,16 +20,6 @@ void Texture::set(int x, int y, Color color) {
     changed_ = true;
 }
 
-Color Texture::get(int x, int y) const {
-    if (x < 0 || y < 0 || x >= width_ || y >= height_) return {0, 0, 0, 0};
-    return Batch::Paint::unpack(pixels_[size_t(y) * size_t(width_) + size_t(x)]);
-}
-
-void Texture::fill(Color color) {
-    std::fill(pixels_.begin(), pixels_.end(), Batch::Paint::pack(color));
-    changed_ = true;
-}
-
 uint32_t Texture::handle() {
     if (!Renderer::started()) return 0;
     if (!handle_ || age_ != Sprite::age) {

@@ -17,7 +17,8 @@ struct Uv {
     Vec2 middle() const { return {(left + right) / 2, (bottom + top) / 2}; }
 };
 
-/// Pixels made by code: a map, a fog, a pattern. Never smoothed; pixel (0, 0) is the lower left one.
+/// Pixels made by code: a map, a fog, a pattern; clear at first. Never smoothed; pixel (0, 0) is the lower
+/// left one.
 class Texture : public Object {
   public:
     Texture(int width, int height, bool repeats = false);
@@ -29,8 +30,6 @@ class Texture : public Object {
     int height() const { return height_; }
     bool repeats() const { return repeats_; }
     void set(int x, int y, Color color);
-    Color get(int x, int y) const;
-    void fill(Color color);
 
     /// The name that OpenGL knows it by; what has changed is sent first.
     uint32_t handle();

@@ -15,26 +15,18 @@ struct Happening {
     std::function<void()> apply;
 };
 
-template <size_t N>
-struct Presses {
-    std::array<bool, N> held{}, down{};
-    void press(size_t i) { held[i] = down[i] = true; }
-    void release(size_t i) { held[i] = false; }
-};
-
 struct State {
     std::deque<Happening> waiting;
     Vec2 pointer, wheel;
-    bool held = false, down = false, up = false, finger = false;
-    std::vector<Touch> touches;
-    Presses<keyCount> keys;
-    Presses<buttonCount> buttons;
+    bool held = false, down = false, up = false;
+    std::array<bool, keyCount> keys{};  // pressed in this frame
+    std::array<bool, buttonCount> buttons{};
     bool enteringText = false;
     std::string typed;
     Vec2 steering, move;
     std::vector<InputDevice> devices;
     std::vector<std::string> lost;  // names of unplugged devices
-    bool closed = false, minimised = false, focused = true;
+    bool closed = false, minimised = false;
     std::vector<std::function<void()>> notices;  // told once the whole frame is known
 };
 State now;
@@ -47,33 +39,20 @@ bool mustWait(const Happening& h) {
     return now.up || (now.down && h.kind == Happening::Move && h.at != now.pointer);
 }
 
-void readTouches() {
-    now.touches.clear();
-    if (!now.finger || !(now.held || now.up)) return;
-    static Vec2 last;
-    TouchPhase phase = now.down              ? TouchPhase::Began
-                       : now.up              ? TouchPhase::Ended
-                       : now.pointer != last ? TouchPhase::Moved
-                                             : TouchPhase::Stationary;
-    last = now.pointer;
-    now.touches.push_back({now.pointer, phase});
-}
-
 }  // namespace
 
 void Input::beginFrame() {
     now.down = now.up = false;
     now.wheel = {};
     now.typed.clear();
-    now.keys.down.fill(false);
-    now.buttons.down.fill(false);
+    now.keys.fill(false);
+    now.buttons.fill(false);
     sdl::readEvents();
     while (!now.waiting.empty() && !mustWait(now.waiting.front())) {
         Happening h = std::move(now.waiting.front());
         now.waiting.pop_front();
         h.apply();
     }
-    readTouches();
 
     auto notices = std::exchange(now.notices, {});
     for (const auto& tell : notices) tell();
@@ -82,7 +61,7 @@ void Input::beginFrame() {
         onMove.Fire(now.move);
     }
     for (size_t i = 0; i < buttonCount; ++i)
-        if (now.buttons.down[i]) onButton.Fire(PadButton(i));
+        if (now.buttons[i]) onButton.Fire(PadButton(i));
 }
 
 void Input::reset() {
@@ -104,13 +83,8 @@ Vec2 Input::pointer() { return now.pointer; }
 bool Input::pointerHeld() { return now.held; }
 bool Input::pointerWentDown() { return now.down; }
 bool Input::pointerWentUp() { return now.up; }
-const std::vector<Touch>& Input::touches() { return now.touches; }
-bool Input::isTouchDevice() { return now.finger; }
 Vec2 Input::wheel() { return now.wheel; }
 
-void Input::useFinger(bool finger) {
-    happen([=] { now.finger = finger; });
-}
 void Input::movePointer(Vec2 at) {
     now.waiting.push_back({Happening::Move, at, [=] { now.pointer = at; }});
 }
@@ -136,8 +110,7 @@ void Input::roll(Vec2 steps) {
 
 // --- Keys and text
 
-bool Input::wentDown(Key key) { return now.keys.down[size_t(key)]; }
-bool Input::held(Key key) { return now.keys.held[size_t(key)]; }
+bool Input::wentDown(Key key) { return now.keys[size_t(key)]; }
 bool Input::shiftHeld() { return sdl::shiftHeld(); }
 bool Input::controlHeld() { return sdl::controlHeld(); }
 bool Input::enteringText() { return now.enteringText; }
@@ -156,16 +129,10 @@ void Input::press(Key key) {
     happen([=] {
         // A press that opens the menu isn't seen by what it opens.
         if (key == Key::Escape && escapeIsMenu) {
-            now.buttons.press(size_t(PadButton::Menu));
+            now.buttons[size_t(PadButton::Menu)] = true;
         } else {
-            now.keys.press(size_t(key));
+            now.keys[size_t(key)] = true;
         }
-    });
-}
-void Input::release(Key key) {
-    happen([=] {
-        now.keys.release(size_t(key));
-        if (key == Key::Escape) now.buttons.release(size_t(PadButton::Menu));
     });
 }
 void Input::type(const std::string& text) {
@@ -177,18 +144,14 @@ void Input::type(const std::string& text) {
 // --- Actions
 
 Vec2 Input::move() { return now.move; }
-bool Input::wentDown(PadButton button) { return now.buttons.down[size_t(button)]; }
-bool Input::held(PadButton button) { return now.buttons.held[size_t(button)]; }
+bool Input::wentDown(PadButton button) { return now.buttons[size_t(button)]; }
 void Input::steer(Vec2 direction) {
     if (!direction.finite()) direction = {};
     if (direction.length2() > 1) direction = direction.normalized();
     happen([=] { now.steering = direction; });
 }
 void Input::press(PadButton button) {
-    happen([=] { now.buttons.press(size_t(button)); });
-}
-void Input::release(PadButton button) {
-    happen([=] { now.buttons.release(size_t(button)); });
+    happen([=] { now.buttons[size_t(button)] = true; });
 }
 
 // --- Devices
@@ -210,7 +173,6 @@ void Input::unplug(int id) {
         now.lost.push_back(gone->name);
         now.devices.erase(gone);
         now.steering = {};
-        now.buttons.held.fill(false);
         now.notices.push_back([] { onDeviceLost.Fire(); });
     });
 }
@@ -219,12 +181,8 @@ void Input::unplug(int id) {
 
 bool Input::closed() { return now.closed; }
 bool Input::minimised() { return now.minimised; }
-bool Input::focused() { return now.focused; }
 void Input::close() {
     happen([] { now.closed = true; });
-}
-void Input::focus(bool focused) {
-    happen([=] { now.focused = focused; });
 }
 void Input::minimise(bool minimised) {
     happen([=] {

@@ -15,12 +15,6 @@ ENUM(Key, None, Escape, Enter, Tab, Space, Backspace, Delete, Left, Right, Up, D
 /// What the player can press, whatever the device: Space, Q, E, R, Tab or the buttons of a pad.
 ENUM(PadButton, A, B, X, Y, Menu)
 ENUM(DeviceKind, Keyboard, Gamepad, Joystick)
-ENUM(TouchPhase, Began, Moved, Stationary, Ended)
-
-struct Touch {
-    Vec2 position;
-    TouchPhase phase{};
-};
 
 struct InputDevice {
     int id = 0;
@@ -43,16 +37,12 @@ class Input {
     /// Both may be true in one frame.
     static bool pointerWentDown();
     static bool pointerWentUp();
-    /// One finger at most; empty where the mouse is used.
-    static const std::vector<Touch>& touches();
-    static bool isTouchDevice();
     /// Steps of the mouse wheel in this frame, up and right positive.
     static Vec2 wheel();
 
     // --- Keys and text
     /// Also the back key of a phone, as Escape. Holding a key repeats it while text is entered.
     static bool wentDown(Key key);
-    static bool held(Key key);
     static bool shiftHeld();
     static bool controlHeld();
     /// While text is entered, letters and arrows steer nothing.
@@ -66,7 +56,6 @@ class Input {
     /// Length 1 at most; stick, cross, arrow keys or W, A, S and D.
     static Vec2 move();
     static bool wentDown(PadButton button);
-    static bool held(PadButton button);
     /// At every change, (0, 0) at the end.
     static inline EventBusTopic<Vec2> onMove;
     /// The press only.
@@ -87,30 +76,24 @@ class Input {
     static inline EventBusTopic<> onResize;
     static bool closed();
     static bool minimised();
-    static bool focused();
     /// True when the window was minimised or the phone's player turned to something else.
     static inline EventBusTopic<bool> onPause;
 
     // --- Made by hand
     static void feed(const SDL_Event& event);
-    /// The pointer is a finger from now on.
-    static void useFinger(bool finger);
     static void movePointer(Vec2 screenPixels);
     static void press(Vec2 screenPixels);
     static void release();
     static void tap(Vec2 screenPixels);
     static void roll(Vec2 steps);
     static void press(Key key);
-    static void release(Key key);
     static void type(const std::string& text);
     static void steer(Vec2 direction);
     static void press(PadButton button);
-    static void release(PadButton button);
     static void plugIn(int id, DeviceKind kind, const std::string& name = "");
     static void unplug(int id);
     static void resize(Vec2 pixels);
     static void minimise(bool minimised);
-    static void focus(bool focused);
     static void close();
     /// Forgets everything, also the listeners.
     static void reset();

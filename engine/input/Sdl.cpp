@@ -110,8 +110,7 @@ void key(const SDL_KeyboardEvent& e) {
         return;
     }
     Key named = keyOf(e.keysym.sym);
-    if (named != Key::None && (!e.repeat || Input::enteringText()))
-        down ? Input::press(named) : Input::release(named);
+    if (down && named != Key::None && (!e.repeat || Input::enteringText())) Input::press(named);
     bool ofTheDesktop = e.keysym.mod & (KMOD_ALT | KMOD_GUI);  // such as Alt+Tab
     if (e.repeat || (down && (Input::enteringText() || ofTheDesktop))) return;
     for (size_t i = 0; i < std::size(steering); ++i) {
@@ -120,34 +119,27 @@ void key(const SDL_KeyboardEvent& e) {
         steer.tell();
     }
     for (const ButtonKey& b : buttonKeys)
-        if (b.key == e.keysym.scancode) down ? Input::press(b.button) : Input::release(b.button);
+        if (down && b.key == e.keysym.scancode) Input::press(b.button);
 }
 
 // --- Pads
 
-void setButton(int sdlButton, bool down) {
-    PadButton button;
+void pressButton(int sdlButton) {
     switch (sdlButton) {
         case SDL_CONTROLLER_BUTTON_A:
-            button = PadButton::A;
-            break;
+            return Input::press(PadButton::A);
         case SDL_CONTROLLER_BUTTON_B:
-            button = PadButton::B;
-            break;
+            return Input::press(PadButton::B);
         case SDL_CONTROLLER_BUTTON_X:
-            button = PadButton::X;
-            break;
+            return Input::press(PadButton::X);
         case SDL_CONTROLLER_BUTTON_Y:
-            button = PadButton::Y;
-            break;
+            return Input::press(PadButton::Y);
         case SDL_CONTROLLER_BUTTON_START:
         case SDL_CONTROLLER_BUTTON_BACK:
-            button = PadButton::Menu;
-            break;
+            return Input::press(PadButton::Menu);
         default:
             return;
     }
-    down ? Input::press(button) : Input::release(button);
 }
 
 void setCross(int sdlButton, bool down) {
@@ -209,18 +201,16 @@ bool pad(const SDL_Event& e) {
             return true;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:
-            setButton(e.cbutton.button, e.cbutton.state == SDL_PRESSED);
+            if (e.cbutton.state == SDL_PRESSED) pressButton(e.cbutton.button);
             setCross(e.cbutton.button, e.cbutton.state == SDL_PRESSED);
             return true;
         case SDL_CONTROLLERAXISMOTION:
             if (e.caxis.axis <= SDL_CONTROLLER_AXIS_LEFTY) setStick(e.caxis.axis, e.caxis.value);
             return true;
         case SDL_JOYBUTTONDOWN:
-        case SDL_JOYBUTTONUP:
             // The first four are A, B, X and Y nearly everywhere, the others open the menu.
             if (!isController(e.jbutton.which))
-                setButton(e.jbutton.button < 4 ? e.jbutton.button : SDL_CONTROLLER_BUTTON_START,
-                          e.jbutton.state == SDL_PRESSED);
+                pressButton(e.jbutton.button < 4 ? e.jbutton.button : SDL_CONTROLLER_BUTTON_START);
             return true;
         case SDL_JOYHATMOTION:
             if (!isController(e.jhat.which)) {
@@ -255,7 +245,6 @@ void pointerEvent(const SDL_Event& e) {
             break;
         case SDL_MOUSEBUTTONDOWN:
             if (e.button.button != SDL_BUTTON_LEFT) break;
-            Input::useFinger(false);
             Input::press(toScreen(e.button.windowID, float(e.button.x), float(e.button.y)));
             break;
         case SDL_MOUSEBUTTONUP:
@@ -267,7 +256,6 @@ void pointerEvent(const SDL_Event& e) {
         case SDL_FINGERDOWN:
             if (Input::pointerHeld()) break;
             finger = e.tfinger.fingerId;
-            Input::useFinger(true);
             Input::press(touched);
             break;
         case SDL_FINGERMOTION:
@@ -296,12 +284,6 @@ void window(const SDL_WindowEvent& e) {
         case SDL_WINDOWEVENT_MAXIMIZED:
         case SDL_WINDOWEVENT_SHOWN:
             Input::minimise(false);
-            break;
-        case SDL_WINDOWEVENT_FOCUS_GAINED:
-            Input::focus(true);
-            break;
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-            Input::focus(false);
             break;
         case SDL_WINDOWEVENT_CLOSE:
             Input::close();

@@ -58,9 +58,6 @@ std::vector<Collider*> Collider::inside() const {
     for (const Held& h : held_) all.push_back(h.other);
     return all;
 }
-bool Collider::holds(const Collider& other) const {
-    return std::any_of(held_.begin(), held_.end(), [&](const Held& h) { return h.other == &other; });
-}
 bool Collider::overlaps(Vec2 center, float radius) const {
     return touches({.center = center, .radius = radius});
 }

@@ -36,7 +36,6 @@ class Collider : public Component {
     ~Collider() override;
     /// What a trigger holds, in the order of entry.
     std::vector<Collider*> inside() const;
-    bool holds(const Collider& other) const;
     /// Touches that circle, as things stand now.
     bool overlaps(Vec2 center, float radius) const;
 

@@ -199,7 +199,6 @@ bool NavGrid::exists() { return cells.width > 0; }
 uint32_t NavGrid::version() { return cells.version; }
 uint32_t NavGrid::built() { return cells.built; }
 
-uint8_t NavGrid::area(Cell cell) { return exists() ? cells.area[size_t(cells.index(cell))] : 0; }
 void NavGrid::setArea(Cell cell, uint8_t area) {
     int i = exists() ? cells.index(cell) : 0;
     if (i == 0 || cells.area[size_t(i)] == area) return;

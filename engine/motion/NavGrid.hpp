@@ -51,7 +51,6 @@ class NavGrid {
     static void clear();
     static bool exists();
 
-    static uint8_t area(Cell cell);
     static void setArea(Cell cell, uint8_t area);
     /// Obstacles are counted: a cell is free again when all of them are gone.
     static void addObstacle(Cell cell, int count);

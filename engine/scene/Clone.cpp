@@ -68,7 +68,7 @@ std::vector<const rec::Field*> ComponentClass::referencesOf(const rec::Type& typ
     return found;
 }
 
-Ref<SceneNode> SceneNode::cloneApart() const {
+Ref<SceneNode> SceneNode::clone() const {
     Copies copies;
     auto copyTree = [&](auto& self, const SceneNode& from) -> Ref<SceneNode> {
         Ref<SceneNode> to = make<SceneNode>();
@@ -100,11 +100,5 @@ Ref<SceneNode> SceneNode::cloneApart() const {
     for (const auto& [original, made] : copies.pairs())
         if (auto* from = dynamic_cast<const Component*>(original))
             copyFields(*from, static_cast<Component&>(*made), copies);
-    return copy;
-}
-
-SceneNode* SceneNode::clone(SceneNode* parent) const {
-    Ref<SceneNode> copy = cloneApart();
-    copy->setParent(parent);
     return copy;
 }

@@ -82,21 +82,21 @@ class Component : public Host {
 
 template <class T>
 const ComponentClass& ComponentClass::of() {
+    auto make = []() -> Ref<Component> {
+        Ref<T> made = ::make<T>();
+        static_cast<Component&>(*made).class_ = &of<T>();
+        return made;
+    };
+    // A hook that nobody overrides is still that of Component.
     using Hook = void (Component::*)();
-    static const ComponentClass c{rec::typeName<T>(), &rec::typeOf<T>(),
-                                  []() -> Ref<Component> {
-                                      Ref<T> made = ::make<T>();
-                                      static_cast<Component&>(*made).class_ = &of<T>();
-                                      return made;
-                                  },
-                                  !requires {{&T::onFrame} -> std::same_as<Hook>;
-}
-, !requires {
-    { &T::onLate } -> std::same_as<Hook>;
-}
-}
-;
-return c;
+    constexpr bool framed = !requires {
+        { &T::onFrame } -> std::same_as<Hook>;
+    };
+    constexpr bool late = !requires {
+        { &T::onLate } -> std::same_as<Hook>;
+    };
+    static const ComponentClass c{rec::typeName<T>(), &rec::typeOf<T>(), make, framed, late};
+    return c;
 }
 
 template <std::derived_from<Component> T>

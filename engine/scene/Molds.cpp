@@ -65,7 +65,7 @@ class Builder {
         if (!base) return make<SceneNode>();
         Mold* mold = Molds::find(base.Scalar());
         if (!mold) reader_.fail(base, "there is no template \"" + base.Scalar() + '"');
-        Ref<SceneNode> copy = mold->root().cloneApart();
+        Ref<SceneNode> copy = mold->root().clone();
         copy->name = lastPart(base.Scalar());
         return copy;
     }
@@ -202,7 +202,7 @@ Mold& Molds::load(const std::string& path) {
 }
 
 SceneNode* Molds::instantiate(Mold& mold, SceneNode* parent) {
-    Ref<SceneNode> copy = mold.root().cloneApart();
+    Ref<SceneNode> copy = mold.root().clone();
     copy->setActive(true);
     copy->setParent(parent);
     return copy;

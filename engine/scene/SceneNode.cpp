@@ -64,12 +64,6 @@ void SceneNode::destroy() {
     Hooks::doom(*this);
 }
 
-void SceneNode::destroyChildren() {
-    for (const auto& child : std::vector(children_)) child->destroy();
-}
-
-void SceneNode::keepAcrossLoads() { setParent(&Scenes::kept()); }
-
 // --- Tree
 
 void SceneNode::detach() {

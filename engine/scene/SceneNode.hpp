@@ -32,10 +32,7 @@ class SceneNode : public Object {
     bool activeInScene() const { return activeInScene_; }  // and that of all above it, in a loaded scene
     void setActive(bool active);
     void destroy();
-    void destroyChildren();
     bool destroyed() const { return destroyed_; }
-    /// Survives the loading of other scenes.
-    void keepAcrossLoads();
 
     // --- Tree
     SceneNode* parent() const { return parent_; }
@@ -113,13 +110,10 @@ class SceneNode : public Object {
         return nullptr;
     }
 
-    // --- Copies
     /// Copies this node with all below it, also a hidden one. References inside point into the copy, those to
-    /// the outside stay. The copy has the own flag of the original. What a component holds besides its
-    /// described fields starts anew.
-    SceneNode* clone(SceneNode* parent) const;
-    /// The same, but in no scene yet: its hooks run once it gets a parent that is in one.
-    Ref<SceneNode> cloneApart() const;
+    /// the outside stay. What a component holds besides its described fields starts anew. The copy is in no
+    /// scene yet: its hooks run once it gets a parent that is in one.
+    Ref<SceneNode> clone() const;
 
   protected:
     void onKill() override;

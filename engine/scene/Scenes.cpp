@@ -57,12 +57,6 @@ const std::string& Scenes::active() {
     return scenes.front().name;
 }
 
-SceneNode* Scenes::root(const std::string& name) {
-    for (const Scene& s : scenes)
-        if (s.name == name) return s.root;
-    return nullptr;
-}
-
 SceneNode& Scenes::root() {
     if (scenes.empty()) {
         scenes.push_back({"", make<SceneNode>()});

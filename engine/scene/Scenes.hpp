@@ -14,10 +14,9 @@ class Scenes {
     static void load(const std::string& name, LoadMode mode = LoadMode::Replace);
     /// Name of the scene that replaced the others last.
     static const std::string& active();
-    static SceneNode* root(const std::string& name);
     /// Root of the active scene.
     static SceneNode& root();
-    /// Root of what is kept across loads.
+    /// Root of what survives the loading of other scenes.
     static SceneNode& kept();
     static std::vector<SceneNode*> roots();
 

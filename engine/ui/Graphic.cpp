@@ -19,10 +19,6 @@ void Image::fields(rec::Fields& v) {
     v("sprite", sprite)("fit", fit)("fillAmount", fillAmount)("fillFrom", fillFrom);
 }
 
-void Image::setNativeSize() {
-    if (sprite) need(get<UiRect>()).setSize(sprite->size * Ui::artPixel);
-}
-
 /// The place of a picture in its own size. Pixels keep whole units, or become uneven.
 static Rect ownPlace(const Rect& box, Vec2 pixels) {
     float unit = Ui::artPixel;

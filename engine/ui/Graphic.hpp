@@ -47,8 +47,6 @@ class Image : public Graphic {
     float fillAmount = 1;
     FillFrom fillFrom{};
 
-    /// Makes the rectangle as large as the picture.
-    void setNativeSize();
     void draw(UiPainter& painter) override;
     void fields(rec::Fields& v) override;
 };

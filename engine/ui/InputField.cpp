@@ -32,7 +32,6 @@ void InputField::onDeselect() { Input::stopText(); }
 void InputField::onDisable() {
     if (selected()) UiFocus::clear();
 }
-void InputField::onSubmit() { submitted.Fire(); }
 
 void InputField::insert(std::string_view typed) {
     for (size_t i = 0; i < typed.size();) {

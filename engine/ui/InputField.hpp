@@ -12,10 +12,9 @@ class InputField : public Selectable, public ClickHandler {
     Ref<Text> label;
     /// What stands there while nothing is written.
     Ref<Text> placeholder;
-    EventBusTopic<> changed, submitted;
+    EventBusTopic<> changed;
 
     void onClick(const PointerEvent&) override { select(); }
-    void onSubmit() override;
     void onSelect() override;
     void onDeselect() override;
     void onFrame() override;

@@ -125,5 +125,3 @@ void pointer() {
 }
 void forgetPointer() { press = {}; }
 }  // namespace ui_input
-
-bool Ui::pressed() { return press.down && (press.click || press.drag); }

@@ -19,8 +19,6 @@ class Ui {
 
     /// The topmost thing that takes the pointer at this place of the screen, or none.
     static SceneNode* hit(Vec2 screen);
-    /// Whether the pointer is pressed on something of the user interface.
-    static bool pressed();
     /// Forgets presses, drags and the focus.
     static void reset();
 };

@@ -138,12 +138,6 @@ void UiRect::setSize(Vec2 size) {
     setSizeDelta(size - (size_ - sizeDelta_));
 }
 
-void UiRect::stretch(float margin) {
-    setAnchors({0, 0}, {1, 1});
-    setSizeDelta({-2 * margin, -2 * margin});
-    setAnchoredPosition({(pivot_.x - 0.5f) * -2 * margin, (pivot_.y - 0.5f) * -2 * margin});
-}
-
 Vec2 UiRect::size() const {
     refresh();
     return size_;

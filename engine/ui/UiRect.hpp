@@ -46,15 +46,11 @@ class UiRect final : public Component {
     Vec2 anchoredPosition() const;
 
     void setAnchors(Vec2 min, Vec2 max);
-    void setAnchorMin(Vec2 min) { setAnchors(min, anchors_.max); }
-    void setAnchorMax(Vec2 max) { setAnchors(anchors_.min, max); }
     void setPivot(Vec2 pivot);
     void setSizeDelta(Vec2 delta);
     void setAnchoredPosition(Vec2 position);
     /// The size delta that gives this size now.
     void setSize(Vec2 size);
-    /// Fills its parent, with a margin on all sides.
-    void stretch(float margin = 0);
 
     Vec2 size() const;
     /// In its own space.

@@ -47,7 +47,7 @@ Ref<SceneNode> GoPooler::copy(const std::string& key) {
     Ref<SceneNode>& mold = storedMolds[key];
     if (!mold)
         if (Mold* loaded = Molds::find(withoutFolder(key))) mold = &loaded->root();
-    if (mold) return mold->cloneApart();
+    if (mold) return mold->clone();
     log::error("Can not load SceneNode:" + key);
     return nullptr;
 }

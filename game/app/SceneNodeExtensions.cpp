@@ -4,7 +4,7 @@
 #include "engine/ui/Ui.hpp"
 
 SceneNode& SceneNodeExtensions::place(const SceneNode& mold, SceneNode* parent) {
-    Ref<SceneNode> copy = mold.cloneApart();
+    Ref<SceneNode> copy = mold.clone();
     copy->setLocalScale({1, 1, 1});
     copy->setLocalPosition({});
     copy->setParent(parent);

@@ -26,7 +26,7 @@ WdUnitActorCore* WdCoreFactory::coreFor(int code) {
     auto mold = molds.find(code);
     WdUnitActorCore* from = mold != molds.end() ? mold->second : drawn || code == 0 ? common : nullptr;
     if (!from) return nullptr;
-    const Ref<SceneNode> copy = from->node().cloneApart();
+    const Ref<SceneNode> copy = from->node().clone();
     auto& core = *copy->get<WdUnitActorCore>();
     core.code = code;
     if (core.art.empty() && drawn) core.art = picture;

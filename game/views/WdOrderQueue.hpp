@@ -30,7 +30,6 @@ class WdOrderQueue : public Object {
     const Ref<WdUnitAction>& currentAction() const { return current; }
     const std::vector<Ref<WdUnitAction>>& actions() const { return orders; }
     bool HasAction(WdUnitActionType type) const;
-    bool busy() const { return routine.running(); }
 
   private:
     Routine<> loop(int turn);

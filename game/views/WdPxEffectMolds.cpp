@@ -17,7 +17,7 @@ Ref<WdPxEffect> WdPxEffect::byName(std::string_view name) {
         Mold* own = fileOf(std::string(name));
         const Ref<ClipSet> clips = ClipSet::byName(str("fx/", name));
         if (!own && !clips) return nullptr;
-        const Ref<SceneNode> node = (own ? *own : Molds::load("Effects/Effect")).root().cloneApart();
+        const Ref<SceneNode> node = (own ? *own : Molds::load("Effects/Effect")).root().clone();
         node->name = name;
         if (auto* animator = node->getInChildren<Animator>(true); animator && !animator->clips)
             animator->clips = clips;

@@ -87,15 +87,11 @@ class GameTest : public testing::Test {
     }
     void press(Key key) {
         Input::press(key);
-        frames();
-        Input::release(key);
-        frames();
+        frames(2);
     }
     void press(PadButton button) {
         Input::press(button);
-        frames();
-        Input::release(button);
-        frames();
+        frames(2);
     }
 
     // --- Log and pictures

@@ -41,7 +41,6 @@ class Draw : public testing::Test {
     /// 4 x 4 pixels with one clear pixel around: the lower left one blue, all others orange.
     static Ref<Sprite> square() {
         auto texture = make<Texture>(6, 6);
-        texture->fill({0, 0, 0, 0});
         for (int i = 0; i < 16; ++i)
             texture->set(1 + i % 4, 1 + i / 4, i ? Color{1, 0.6f, 0} : Color{0, 0, 1});
         return Sprite::of(texture);

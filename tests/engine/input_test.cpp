@@ -44,20 +44,6 @@ TEST_F(InputTest, ATapIsSeenWholeAndAtItsPlace) {
     EXPECT_FALSE(Input::pointerWentDown() || Input::pointerWentUp());
 }
 
-TEST_F(InputTest, FingersHavePhases) {
-    std::vector<TouchPhase> phases;
-    Input::useFinger(true);
-    Input::press({1, 1});
-    for (int i = 0; i < 5; ++i) {
-        if (i == 1) Input::movePointer({2, 1});
-        if (i == 3) Input::release();
-        frame();
-        for (const Touch& t : Input::touches()) phases.push_back(t.phase);
-    }
-    EXPECT_THAT(phases,
-                ElementsAre(TouchPhase::Began, TouchPhase::Moved, TouchPhase::Stationary, TouchPhase::Ended));
-}
-
 TEST_F(InputTest, ActionsTellTheirChanges) {
     Input::onMove.Add(player.get(), &Player::moved);
     Input::onButton.Add(player.get(), &Player::pressed);
@@ -66,7 +52,6 @@ TEST_F(InputTest, ActionsTellTheirChanges) {
     EXPECT_THAT(frame(), ElementsAre("move 0 1", "X"));
     EXPECT_THAT(frame(), ElementsAre());
     Input::steer({NAN, 0});
-    Input::release(PadButton::X);
     EXPECT_THAT(frame(), ElementsAre("move 0 0"));
 
     // Escape is either the back key or the menu button.

@@ -51,7 +51,9 @@ static void CopyingATemplate(benchmark::State& state) {
     Ref<SceneNode> mold = make<SceneNode>();
     for (int i = 0; i < 10; ++i) makeUnit(*mold);
     for (auto _ : state) {
-        mold->clone(nullptr)->destroy();
+        Ref<SceneNode> copy = mold->clone();
+        copy->setParent(nullptr);
+        copy->destroy();
         Scenes::endFrame();
     }
     Scenes::clear();

@@ -188,7 +188,8 @@ TEST_F(SceneTest, CopiesPointIntoThemselvesAndKeepWhatLiesOutside) {
     p->text = "changed";
     p->scratch = 5;
 
-    SceneNode* copy = original->clone(nullptr);
+    Ref<SceneNode> copy = original->clone();
+    copy->setParent(nullptr);
     EXPECT_FALSE(copy->active());
     auto* q = copy->get<Pointer>();
     SceneNode* copiedInner = copy->child("Inner");
@@ -204,7 +205,7 @@ TEST_F(SceneTest, CopiesPointIntoThemselvesAndKeepWhatLiesOutside) {
 
     // A part of the copy: what pointed beside it now points outside.
     copiedInner->add<Pointer>()->target = copy;
-    SceneNode* part = copiedInner->clone(nullptr);
+    Ref<SceneNode> part = copiedInner->clone();
     EXPECT_EQ(part->get<Pointer>()->target, copy);
 }
 
@@ -369,7 +370,7 @@ TEST_F(DataTest, ScenesReplaceOthersOrStandBesideThem) {
     EXPECT_THAT(told(), ElementsAre("One created", "One enabled"));
     EXPECT_EQ(Scenes::active(), "One");
     Ref<SceneNode> thing = SceneNode::findActive("Thing"), kept = Scenes::root().addChild("kept");
-    kept->keepAcrossLoads();
+    kept->setParent(&Scenes::kept());
     Scenes::load("Two", LoadMode::Beside);
     EXPECT_THAT(told(), ElementsAre("Two created", "Two enabled"));
     EXPECT_EQ(Scenes::active(), "One");

@@ -52,7 +52,7 @@ TEST_F(TriggerTest, KeepsWhatItHoldsInOrderOfEntry) {
     EXPECT_EQ(radar->inside()[1], c);
     radar->radius = 1.8f;
     EXPECT_THAT(watch->step(), UnorderedElementsAre("-B", "-C"));
-    EXPECT_TRUE(radar->holds(*a));
+    EXPECT_THAT(radar->inside(), ElementsAre(a));
     EXPECT_THAT(watch->step(), ElementsAre());
     EXPECT_THAT(Motion::overlap({0, 2}, 1), UnorderedElementsAre(c));
 }
@@ -70,7 +70,7 @@ TEST_F(TriggerTest, SwitchingRules) {
     // A collider that is off stays while it is there, but enters nothing new.
     a->setEnabled(false);
     EXPECT_THAT(watch->step(), ElementsAre());
-    EXPECT_TRUE(radar->holds(*a));
+    EXPECT_THAT(radar->inside(), ElementsAre(a));
     radar->setEnabled(false);
     radar->setEnabled(true);
     EXPECT_THAT(watch->step(), ElementsAre());

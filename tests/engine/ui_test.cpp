@@ -143,7 +143,8 @@ TEST_F(UiTest, ACopyKeepsItsPlaceInAnotherParent) {
     show(R"([{name: A, UiRect: {size: [100, 100]}, children: [
                  {name: Mold, active: false, UiRect: {anchors: topLeft, size: [10, 10], position: [5, -5]}}]},
              {name: B, UiRect: {size: [300, 300]}}])");
-    SceneNode* copy = root->find("Mold")->clone(root->find("B"));
+    Ref<SceneNode> copy = root->find("Mold")->clone();
+    copy->setParent(root->find("B"));
     copy->setActive(true);
     EXPECT_EQ(copy->get<UiRect>()->anchoredPosition(), (Vec2{5, -5}));
     EXPECT_EQ(copy->localPosition().xy(), (Vec2{-145, 145}));
@@ -344,7 +345,6 @@ TEST_F(UiTest, TheInputFieldTakesWhatIsTyped) {
     for (Key key : {Key::Left, Key::Left, Key::Backspace}) {
         Input::press(key);
         frame();
-        Input::release(key);
     }
     EXPECT_EQ(field.text, "ao ");
     Desktop::setClipboard("\nñú");

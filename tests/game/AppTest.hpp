@@ -37,7 +37,7 @@ class AppTest : public GameTest {
         // Or each test would go on where the one before it has stopped.
         WdRandom::instance().seed = WdRandomUtil::rand().seed = 1;
         Bec::instance.Clear();
-        App::ready = false;
+        App::ready = IntroUIPresenter::logoDisplayed = false;
         BeanContainer::Reset();
         Bec::instance.Clear();  // its clock starts anew as well
         expectLog("skipped");   // the same shot sound twice at once

@@ -35,10 +35,6 @@ BEAN(Module, FirstModule);
 
 class StartTest : public AppTest {
   protected:
-    void SetUp() override {
-        AppTest::SetUp();
-        IntroUIPresenter::logoDisplayed = false;
-    }
     void TearDown() override {
         LastService::works = FirstModule::works = true;
         LastService::throws = false;

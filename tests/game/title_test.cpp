@@ -7,14 +7,13 @@
 #include "tests/game/AppTest.hpp"
 
 namespace {
-enum class With { Finger, Mouse, Keyboard, Pad };
+enum class With { Pointer, Keyboard, Pad };
 }
 
 class TitleTest : public AppTest, public testing::WithParamInterface<With> {
   protected:
     void SetUp() override {
         AppTest::SetUp();
-        Input::useFinger(GetParam() == With::Finger);
         openTitle();
     }
     static void key(SDL_Scancode code, SDL_Keycode sym, bool down) {
@@ -85,11 +84,10 @@ TEST_P(TitleTest, TheLockOpensTheParty) {
 }
 
 static std::string nameOf(const testing::TestParamInfo<With>& info) {
-    const char* names[] = {"Finger", "Mouse", "Keyboard", "Pad"};
+    const char* names[] = {"Pointer", "Keyboard", "Pad"};
     return names[int(info.param)];
 }
-INSTANTIATE_TEST_SUITE_P(With, TitleTest,
-                         testing::Values(With::Finger, With::Mouse, With::Keyboard, With::Pad), nameOf);
+INSTANTIATE_TEST_SUITE_P(With, TitleTest, testing::Values(With::Pointer, With::Keyboard, With::Pad), nameOf);
 
 class TitleHelpTest : public AppTest {};
 
