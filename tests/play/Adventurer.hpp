@@ -260,7 +260,8 @@ class Adventurer : public Player {
     bool isOver() const { return popups().IsOpened(WduPopupType::WrapUp); }
     /// False when the hero fell or it took too long.
     bool fightOn(float atMost) {
-        for (float t = 0; t < atMost && !area().enemies.empty() && !isOver(); t += frameTime) {
+        for (const double end = Time::now + atMost;
+             Time::now < end && !area().enemies.empty() && !isOver();) {
             if (!isFree()) listen();
             if (!hero().IsDead() && isFree()) learn(), dress();
             fight();
@@ -295,7 +296,7 @@ class Adventurer : public Player {
             const WdAreaKey here = area().key();
             const int floor = here.level;
             const double start = Time::now;
-            const bool cleared = fightOn(600);
+            const bool cleared = fightOn(300);
             const WdHeroEntity& teasel = *hero().entity;
             std::cout << "floor " << floor << (cleared ? " cleared" : " lost") << " in "
                       << int(Time::now - start) << " s, level " << teasel.level << ", life "
