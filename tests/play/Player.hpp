@@ -37,15 +37,21 @@ class Player : public WorldTest {
         if ((next - from).length() < 0.1f) next = goal;
         go((next - from).normalized());
     }
-    /// Something is in the way: whatever is near and can be dug away has to go.
+    /// Something is in the way: what can be dug away has to go, one after the other.
     void dig() {
         Ref<WdResource> next;
         for (const auto& [no, resource] : area().resources)
             if (resource->rule->minPickaxe <= world().player()->pickaxeLevel &&
-                distance(resource->pos()) < (next ? distance(next->pos()) : 5))
+                !tried_.contains(resource->key()) &&
+                distance(resource->pos()) < (next ? distance(next->pos()) : 12))
                 next = resource;
         held_ = -15;
-        if (next) use(next, [&] { return next->IsDead(); }, 8);
+        if (next) {
+            tried_.insert(next->key());
+            use(next, [&] { return next->IsDead(); }, 8);
+        } else {
+            tried_.clear();
+        }
         held_ = 0;
     }
     void stand() { go({}); }
@@ -157,7 +163,8 @@ class Player : public WorldTest {
     int offGround_ = 0;  // frames
     float held_ = 0;     // in the same place, on the way
     Vec2 was_;
-    float idle_ = 0;  // before the same enemy, to no effect
+    std::set<WdUnitKey> tried_;  // to dig away
+    float idle_ = 0;             // before the same enemy, to no effect
     int sawLast_ = 0;
     float evade_ = 0, stood_ = 0;  // seconds still to run, seconds since
     Vec2 flight_;
