@@ -192,7 +192,7 @@ class Adventurer : public Player {
         SceneNode* ok = find("OK");
         if (!ok) return close();
         // Away from where he stands, in a widening spiral
-        for (int i = 0; i < 120 && !ok->getInParents<Button>()->interactable; ++i) {
+        for (int i = 0; i < 400 && !ok->getInParents<Button>()->interactable; ++i) {
             const int side = int(std::sqrt(float(4 * i + 1))) - 1;
             constexpr Vec2 sides[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
             Input::steer(sides[side % 4]);
