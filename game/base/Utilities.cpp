@@ -28,6 +28,11 @@ std::string StringUtil::TrimFloat(std::string text) {
     return text;
 }
 
+std::string StringUtil::Short(int amount) {
+    if (amount < 10'000) return str(amount);
+    return amount < 1'000'000 ? str(amount / 1000, 'K') : str(amount / 1'000'000, 'M');
+}
+
 std::vector<std::string> StringUtil::Lines(const std::string& text) {
     std::vector<std::string> lines(1);
     for (const char c : text) {

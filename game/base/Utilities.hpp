@@ -3,8 +3,8 @@
 #include <deque>
 #include <stdexcept>
 #include <string>
-#include <vector>
 #include <string_view>
+#include <vector>
 
 #include "engine/core/Record.hpp"
 #include "engine/core/Time.hpp"
@@ -69,6 +69,8 @@ struct StringUtil {
     static std::string Fixed(double value, int decimals);
     /// "1.50" becomes "1.5", "2.00" becomes "2".
     static std::string TrimFloat(std::string text);
+    /// Four digits at most, then in thousands or millions: "12K".
+    static std::string Short(int amount);
     /// Without blanks and line ends around it.
     static std::string Trim(const std::string& text);
     /// Empty lines too.

@@ -6,6 +6,7 @@
 #include "game/area/WdArea.hpp"
 #include "game/base/SettingService.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/base/Utilities.hpp"
 #include "game/online/AdsService.hpp"
 #include "game/presentation/WorldPresenter.hpp"
 #include "game/units/WdEnemy.hpp"
@@ -34,7 +35,7 @@ void WduGymItem::Display(const WduGymUnit& unit, float x, float y) {
     get<UiRect>()->setAnchoredPosition({x, y});
     const bool known = unit.killCount >= 0 || settingService->isDev;
     icon->sprite = known ? spritePooler->GetEnemy(unit.rule->code) : unknown;
-    killCount->text = str(std::max(0, unit.killCount), sb->Get("common.kills"));
+    killCount->text = str(StringUtil::Short(std::max(0, unit.killCount)), sb->Get("common.kills"));
     killCount->node().setActive(known);
     adsIcon->setActive(unit.killCount == 0);
 }

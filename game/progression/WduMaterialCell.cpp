@@ -3,6 +3,7 @@
 #include "engine/scene/Action.hpp"
 #include "game/app/Bec.hpp"
 #include "game/app/WduIPopups.hpp"
+#include "game/base/Utilities.hpp"
 #include "game/views/WdSpritePooler.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
@@ -21,7 +22,7 @@ void WduMaterialCell::Display(Ref<WdMaterialEntity> mat, OnClick onClick) {
         const WdResourceCategory category = ruleService->materials.at(mat->code)->category;
         counted = category != WdResourceCategory::Book && category != WdResourceCategory::Artifact;
         icon->sprite = spritePooler->GetMaterial(mat->code);
-        countText->text = str('x', mat->amount);
+        countText->text = str('x', StringUtil::Short(mat->amount));
     }
     countText->node().setActive(counted);
     icon->get<UiRect>()->setAnchoredPosition({0, mat && !counted ? 0.f : 10.f});

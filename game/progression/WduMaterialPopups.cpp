@@ -23,17 +23,17 @@ using Materials = WduChestList::Materials;
 // --- In rows and columns
 
 void WduChestList::Display(const Materials& materials, OnClick onClick) {
-    constexpr float width = 100, height = 110;
+    constexpr float width = 96, height = 110, marginX = 10, marginY = 5;
     goPooler->Return(items, true);
     const int size = int(materials.size()), rowCount = std::max(rows, (size + cols - 1) / cols);
     for (int i = 0; i < rowCount * cols; ++i) {
         const Ref<WduMaterialCell> cell = goPooler->Get(mold, &content->node());
         cell->Display(i < size ? materials[size_t(i)] : nullptr,
                       [onClick](WduMaterialCell& cell) { onClick(cell.mat); });
-        cell->SetPos(width * float(i % cols), -height * float(i / cols), false);
+        cell->SetPos(marginX + width * float(i % cols), -marginY - height * float(i / cols), false);
         items.push_back(cell);
     }
-    content->setSize({width * float(cols), height * float(rowCount)});
+    content->setSize({2 * marginX + width * float(cols), height * float(rowCount)});
     content->setAnchoredPosition({});
 }
 

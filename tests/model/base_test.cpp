@@ -287,6 +287,9 @@ TEST(Utilities, AverageAndNumbers) {
     EXPECT_FLOAT_EQ(filter.Filter(100), 1.5f);
     for (auto [text, trimmed] : {std::pair("1.00", "1"), {"10.50", "10.5"}, {"100", "100"}, {"0.25", "0.25"}})
         EXPECT_EQ(StringUtil::TrimFloat(text), trimmed);
+    for (auto [amount, shown] :
+         {std::pair(9999, "9999"), {10'000, "10K"}, {999'999, "999K"}, {1'500'000, "1M"}})
+        EXPECT_EQ(StringUtil::Short(amount), shown);
     EXPECT_EQ(ColorUtil::FromHex("ff6b6b").g, 107 / 255.f);
     EXPECT_THROW(ColorUtil::FromHex("ff6"), std::invalid_argument);
     EXPECT_EQ(URL::encode("a/b?c"), "a%2Fb%3Fc");
