@@ -116,6 +116,8 @@ void WdProvingGround::BringHero(World& world, const Fight& fight) {
     WdHero& hero = *world.hero;
     if (hero.entity->equips.empty()) heroes->EquipStartingItem(*hero.entity);
     hero.entity->skills = fight.skills;
+    if (world.type() == WorldType::Party && !hero.entity->GetSkill(code))
+        hero.entity->skills.insert(hero.entity->skills.begin(), {code, 1});
     for (int helper : fight.helpers)
         if (!world.GetHero(helper)) world.AddHelper(helper, hero.pos());
     heroes->RefreshHeroStats();

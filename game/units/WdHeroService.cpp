@@ -23,7 +23,8 @@ static void append(std::vector<WdStat>& stats, const std::vector<WdStat>& more) 
 int WdHeroService::activeHero() const { return worldService->world->entity->activeHero; }
 WdEventBus& WdHeroService::eventBus() const { return *worldService->world->eventBus; }
 float WdHeroService::GetDropBonus(int code) const {
-    return GetHero(code)->stats.GetAvgSum(WdStatType::DropBonus);
+    const Ref<WdHeroEntity> hero = GetHero(code);
+    return hero ? hero->stats.GetAvgSum(WdStatType::DropBonus) : 0;
 }
 
 Ref<WdHeroEntity> WdHeroService::NewHero(int code, WdVec pos) {
@@ -49,7 +50,11 @@ void WdHeroService::OnReadyDungeon() {
 
 void WdHeroService::OnStartArea(WdAreaKey key) {
     Ref<WdHeroEntity> hero = GetHero(activeHero());
-    if (key.IsDungeon() && hero->equips.empty()) EquipStartingItem(*hero);
+    if (!key.IsDungeon()) return;
+    if (hero->equips.empty()) EquipStartingItem(*hero);
+    if (!key.IsParty() || hero->GetSkill(hero->code)) return;
+    learn(*hero, hero->code);  // he begins in the middle of a run
+    RefreshHeroStats();
 }
 
 // --- Stats
