@@ -13,7 +13,7 @@ CALLABLE(TitleExitButton, OnClickButton);
 
 void TitleUIPresenter::fields(rec::Fields& v) {
     UIPresenterBase::fields(v);
-    v("exitButton", exitButton);
+    v("exitButton", exitButton)("modeBox", modeBox);
 }
 
 void TitleUIPresenter::onStart() {
@@ -28,7 +28,8 @@ void TitleUIPresenter::onFrame() {
     WdInputType type = inputService->GetCurrentDevice();
     if (type == WdInputType::None && steered) type = WdInputType::Keyboard;
     if (type != inputService->type) inputService->ChangeType(type);
-    if (Input::wentDown(Key::Escape) && !currentCommonAlert) exitButton->OnClickButton();
+    if (Input::wentDown(Key::Escape) && !currentCommonAlert && !modeBox->isLeaving())
+        exitButton->OnClickButton();
 }
 
 void TitleDashboard::onCreate() {

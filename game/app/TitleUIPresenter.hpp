@@ -10,6 +10,7 @@ class SoundService;
 class WorldSaveService;
 
 class TitleExitButton;
+class TitleModeBox;
 
 /// Where the player chooses between the story and the party.
 class TitleUIPresenter : public UIPresenterBase {
@@ -17,6 +18,7 @@ class TitleUIPresenter : public UIPresenterBase {
     AutoWired<SoundService> soundService;
     AutoWired<WdInputService> inputService;
     Ref<TitleExitButton> exitButton;
+    Ref<TitleModeBox> modeBox;
     SceneType sceneType() const override { return SceneType::Title; }
     void onCreate() override { Initialize(); }
     void onStart() override;
@@ -80,6 +82,8 @@ class TitleModeBox : public Component {
     void OnClickStoryMode() { enter(WorldType::Scenario); }
     void OnClickSurvivalMode() { enter(WorldType::Party); }
     void OnClickLockHelp();
+    /// The player has chosen.
+    bool isLeaving() const { return isHiding; }
     /// Once; what is asked for later doesn't happen.
     void Hide(TweenExtensions::OnDone onDone);
     void PlayShake(float magnitude, float duration, int wave, bool scaleDown);

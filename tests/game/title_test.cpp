@@ -110,6 +110,13 @@ TEST_F(TitleHelpTest, TheBackKeyAsksBeforeItLeaves) {
     EXPECT_EQ(UiFocus::get()->name, "Story");
 }
 
+TEST_F(TitleHelpTest, TheBackKeyIsTooLateOnceTheWayIsChosen) {
+    openTitle();
+    tap("Story");
+    press(Key::Escape);
+    EXPECT_FALSE(App::mainUI->currentCommonAlert);
+}
+
 TEST_F(TitleHelpTest, ALockedPartyTellsItsRhyme) {
     openTitle();
     picture("title");
