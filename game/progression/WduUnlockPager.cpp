@@ -35,6 +35,7 @@ void WduUnlockPager::onCreate() {
     eventTrigger->beginDrag.Add(this, &WduUnlockPager::OnBeginDrag);
     eventTrigger->drag.Add(this, &WduUnlockPager::OnDrag);
     eventTrigger->endDrag.Add(this, &WduUnlockPager::OnEndDrag);
+    Input::onResize.Add(this, &WduUnlockPager::OnResize);
 }
 
 void WduUnlockPager::onDisable() {
@@ -44,8 +45,18 @@ void WduUnlockPager::onDisable() {
 void WduUnlockPager::Ready() {
     get<UiRect>()->setAnchoredPosition({1100, 0});
     node().setActive(true);
+    takeShape();
+}
+
+void WduUnlockPager::takeShape() {
     eventTrigger->setEnabled(canScroll());
     turner->setActive(canScroll());
+}
+
+void WduUnlockPager::OnResize() {
+    if (!node().active()) return;
+    takeShape();
+    slide(canScroll() ? tabs[currentTab] : 0, 0.25f);
 }
 
 void WduUnlockPager::Display() {

@@ -64,6 +64,8 @@ class WduUnlockPager : public Component {
 
   private:
     bool canScroll() const;
+    void takeShape();
+    void OnResize();
     void slide(float x, float duration);
     void mark(size_t tab);
     float dragAnchor = 0, dragAnchorPos = 0;

@@ -354,6 +354,12 @@ TEST_F(VillageGrowthTest, PointsAreSpentInTheTree) {
     EXPECT_EQ(box.get<UiRect>()->anchoredPosition().x, -445);
     click("Next");  // there is none
     EXPECT_EQ(box.currentTab, 2u);
+    for (const auto& [size, x] : {std::pair(Vec2{1280, 720}, 0), {Vec2{720, 1280}, -445}}) {
+        Input::resize(size);  // a wide window shows all pages
+        seconds(0.5);
+        EXPECT_EQ(box.get<UiRect>()->anchoredPosition().x, x);
+        EXPECT_EQ(box.turner->active(), x != 0);
+    }
     click("Prev");
     EXPECT_EQ(box.currentTab, 1u);
 
