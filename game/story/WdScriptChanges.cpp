@@ -89,6 +89,7 @@ Routine<> WdScriptPresenter::PlayRemoveNpc(Ref<WdScRemoveNpc> block) {
     npc->Kill();
     if (npc->actor) npc->actor->ReturnActor();
     npcService->Delete(block->code);
+    world->area->RemoveNpc(block->code);
 }
 
 Routine<> WdScriptPresenter::PlayNewPet(Ref<WdScNewPet> block) {

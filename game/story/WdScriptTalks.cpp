@@ -50,6 +50,7 @@ Routine<> WdScriptPresenter::PlayTalk(Ref<WdUnit> unit, std::string text) {
 Routine<> WdScriptPresenter::talkAlone(Ref<WdUnit> unit, std::string text) {
     const Playing now(*this);
     const HudHider hider(ui().dashboard, "Talk", 0);
+    while (_talkBoxPooler->isPlaying()) co_await nextFrame();  // one after the other
     co_await PlaySimpleTalk(unit, text);
 }
 

@@ -226,6 +226,32 @@ TEST_F(StoryTest, LettersComeOneByOneAndTheHeroSpeaksByTouch) {
     EXPECT_FALSE(world().isScriptPlaying);
 }
 
+TEST_F(StoryTest, WhoeverSpeaksUpMeanwhileWaits) {
+    openVillage();
+    const auto& balloons = story()._talkBoxPooler->talkBoxes;
+    for (const char* text : {"One", "Two"}) story().run(story().PlayTalk(world().hero, text));
+    for (const std::string text : {"One", "Two"}) {
+        ASSERT_TRUE(until([&] { return balloons.size() == 1 && balloons[0]->isDone(); }));
+        EXPECT_TRUE(balloons[0]->_message->text.starts_with(text));
+        story().OnTouch();
+        frames(2);
+    }
+    EXPECT_TRUE(until([&] { return !story().isPlaying(); }));
+}
+
+TEST_F(StoryTest, WhoeverAScriptRemovesIsGone) {
+    openVillage();
+    const Ref<WdNpc> guest = npc(4);
+    frames(2);
+    ASSERT_TRUE(guest->actor);
+    auto leave = make<WdScRemoveNpc>();
+    leave->code = guest->no();
+    story().run(story().PlayNoRuleScript(profile(leave)));
+    ASSERT_TRUE(until([&] { return !world().area->GetNpc(guest->no()); }));
+    EXPECT_FALSE(guest->actor);
+    ASSERT_TRUE(readOn());
+}
+
 TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
     openVillage();
     const Ref<WdNpc> bramble = npc(1);
