@@ -330,4 +330,5 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, ScreenplayTest,
-                         testing::Values(Screen{720, 1280, false, false}, Screen{1280, 720, true, true}));
+                         testing::Values(Screen{720, 1280, false, false}, Screen{1280, 720, true, true}),
+                         [](const auto& info) { return info.param.pad ? "WideWithPad" : "UprightByTouch"; });
