@@ -85,6 +85,13 @@ class GameTest : public testing::Test {
         Input::release();
         frames();
     }
+    /// Of the window. Whoever does it gives it back as 720 x 1280.
+    void resize(int width, int height) {
+        Renderer::resize(width, height);
+        frames();
+        Renderer::render();
+        frames();
+    }
     void press(Key key) {
         Input::press(key);
         frames(2);

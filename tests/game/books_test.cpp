@@ -35,12 +35,6 @@ class BooksTest : public WorldTest {
         resize(720, 1280);
         WorldTest::TearDown();
     }
-    void resize(int width, int height) {
-        Renderer::resize(width, height);
-        frames();
-        Renderer::render();
-        frames();
-    }
     WduPopups& popups() const { return *presenters().ui()->popups; }
     template <class T>
     T& open(WduPopupType type, float wait = 0.5f) {

@@ -47,12 +47,6 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         resize(720, 1280);
         WorldTest::TearDown();
     }
-    void resize(int width, int height) {
-        Renderer::resize(width, height);
-        frames();
-        Renderer::render();
-        frames();
-    }
 
     // --- Time, in larger steps than a screen needs
     void seconds(float time) {
