@@ -135,6 +135,8 @@ int main(int count, char** words) {
     if (options.scene == "Test") WdProvingGround::wish = options.fight;
     if (options.data.empty() && (options.scene == "ActRoomEdit" || options.scene == "Test"))
         options.data = WdTrial::dataFolder();
+    else if (options.scene == "Test")
+        options.data += "/trial";  // fights begin with a new world, which takes the place of saved ones
     if (!Engine::start(options.engine) || Sprites::under("ui").empty()) return 1;  // the log says why
     const std::string copy = openDataFolder(options.data);
     IntroUIPresenter::firstScene = options.scene;

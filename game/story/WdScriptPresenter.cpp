@@ -151,8 +151,8 @@ Routine<> WdScriptPresenter::tellAgain() {
 // --- Playing
 
 Routine<> WdScriptPresenter::PlayScriptLines() {
+    grantEarnedRewards();  // of a script that never came to its end
     rewards.clear();
-    earned = 0;
     brokenOff = false;
     if (!script->profile) {
         log::error("no script profile");
