@@ -59,6 +59,23 @@ struct WrittenClip {
 
 auto& sets = *new std::map<std::string, Ref<ClipSet>, std::less<>>;
 
+/// What is heard of the art's clips, see sounds.yaml.
+const std::vector<ClipEvent>& soundsOf(const std::string& clip) {
+    static const auto all = [] {
+        std::map<std::string, std::vector<ClipEvent>> read;
+        const std::string file = Files::resources() + "/Clips/sounds.yaml";
+        if (!Files::exists(file)) return read;
+        for (const auto& entry : rec::loadYaml(file))
+            for (const auto& sound : entry.second)
+                read[entry.first.Scalar()].push_back(
+                    {sound.first.as<float>(), "OnSoundFx", sound.second.Scalar()});
+        return read;
+    }();
+    static const std::vector<ClipEvent> none;
+    const auto found = all.find(clip);
+    return found == all.end() ? none : found->second;
+}
+
 /// What stands or walks goes on doing so; all else happens once.
 bool repeats(std::string_view clip) {
     for (std::string_view state : {"Idle", "Walk", "Doing", "CarryIdle"})
@@ -78,6 +95,9 @@ Ref<ClipSet> fromArt(const std::string& name) {
         clip->name = state;
         clip->loop = repeats(state);
         clip->show(sprites);
+        for (const ClipEvent& sound : soundsOf(name.substr(0, name.find('/') + 1) + state))
+            clip->events.push_back(sound);
+        std::ranges::stable_sort(clip->events, {}, &ClipEvent::at);
         set->clips.push_back(clip);
     }
     return set->clips.empty() ? nullptr : set;

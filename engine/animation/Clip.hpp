@@ -13,6 +13,8 @@
 //       - {node: Shadow, visible: {0: true, 0.1: false}}
 //       events:                        # calls of the components on the animator's own node, see Action.hpp
 //       - {at: 0.2, call: OnSoundFx, text: Hop}
+//
+// What is heard of the art's own clips stands in resources/Clips/sounds.yaml.
 #include "engine/draw/Sprite.hpp"
 
 struct ClipEvent {

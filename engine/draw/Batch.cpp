@@ -37,9 +37,10 @@ Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices
     bool tinted = paint.tint || paint.outline;
     const Piece* last = pieces_.empty() ? nullptr : &pieces_.back();
     if (!last || last->texture != texture || last->tinted != tinted || last->outline != paint.outline ||
-        last->glow != paint.glow || last->lit != paint.lit || last->smooth != smooth_)
-        pieces_.push_back(
-            {texture, paint.outline, tinted, paint.glow, paint.lit, smooth_, uint32_t(indices_.size()), 0});
+        last->glow != paint.glow || last->lit != paint.lit || last->smooth != smooth_ ||
+        last->solid != solid_)
+        pieces_.push_back({texture, paint.outline, tinted, paint.glow, paint.lit, smooth_, solid_,
+                           uint32_t(indices_.size()), 0});
     pieces_.back().count += uint32_t(indices);
     size_t first = vertices_.size();
     vertices_.resize(first + vertices);
@@ -197,8 +198,10 @@ void Batch::sprite(Sprite& sprite, const Transform2D& to, const Rect& r, const P
                             to.apply({r.x, r.y + r.h})};
     bool smooth = smooth_;
     if (smooth && fits(sprite.size, part, corners[0], corners[2])) smooth_ = false;
+    solid_ = spot.solid && paint.lit && !paint.glow && paint.color >> 24 == 255;
     quad(spot.texture, corners, whole ? spot.uv : spot.uv.part(part), paint);
     smooth_ = smooth;
+    solid_ = false;
 }
 
 /// Repeats a part of a picture, in pixels from its lower left, over an area.
@@ -231,6 +234,7 @@ void Batch::sliced(Sprite& sprite, const Transform2D& to, const Rect& area, floa
     bool stretches = sprite.stretches();
     for (int j = 0; j < 3; ++j)
         for (int i = 0; i < 3; ++i) {
+            if (i == 1 && j == 1 && sprite.hollow()) continue;
             // What is stretched is alike all along: one of its pixels does, and needs no smoothing.
             float w = stretches && i == 1 ? 1 : u[i + 1] - u[i],
                   h = stretches && j == 1 ? 1 : v[j + 1] - v[j];
@@ -365,7 +369,6 @@ void Batch::end() {
                  GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices_.size() * sizeof(uint32_t)), indices_.data(),
                  GL_STREAM_DRAW);
-    glEnable(GL_BLEND);
     for (const Piece& piece : pieces_) drawPiece(piece);
     pieces += int(pieces_.size());
     pieces_.clear();
@@ -380,6 +383,7 @@ void Batch::drawPiece(const Piece& piece) {
         Color c = Paint::unpack(piece.outline);
         glUniform4f(program.outline, c.r, c.g, c.b, c.a);
     }
+    piece.solid ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
     // The alpha of the world's picture says how much light and darkness count there.
     uint32_t behind = piece.glow ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA;
     if (piece.lit) {

@@ -67,7 +67,7 @@ class Batch {
     };
     struct Piece {
         uint32_t texture, outline;
-        bool tinted, glow, lit, smooth;
+        bool tinted, glow, lit, smooth, solid;
         uint32_t first, count;  // indices
     };
     using Polygon = std::vector<Vec2>;
@@ -87,5 +87,5 @@ class Batch {
     std::vector<Piece> pieces_;
     std::vector<Clip> clips_;
     Rect view_;
-    bool smooth_ = false;
+    bool smooth_ = false, solid_ = false;
 };

@@ -237,7 +237,8 @@ void Sprite::place() {
         if (f.alone) {
             std::vector<uint32_t> pixels(size_t(w) * size_t(h));
             for (size_t i = 0; i < pixels.size(); ++i) pixels[i] = pixel(int(i));
-            spot_ = {gl::texture(w, h, true), {0, 1, 1, 0}};
+            bool solid = std::all_of(pixels.begin(), pixels.end(), [](uint32_t p) { return p >> 24 == 255; });
+            spot_ = {gl::texture(w, h, true), {0, 1, 1, 0}, solid};
             glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, w, h, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
             return;
         }
@@ -256,6 +257,7 @@ bool Sprite::stretches() {
     Pictures& p = Pictures::all();
     const pack::Frame& f = p.frames[size_t(frame_)];
     int w = f.width, h = f.height, b = f.slice;
+    hollow_ = p.pixel(f, size_t(h / 2 * w + (w - 1) / 2)) >> 24 == 0;
     auto same = [&](int x, int y, int alsoX, int alsoY) {
         return p.pixel(f, size_t(y * w + x)) == p.pixel(f, size_t(alsoY * w + alsoX));
     };

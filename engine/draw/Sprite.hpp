@@ -32,6 +32,7 @@ class Sprite : public Object {
     struct Spot {
         uint32_t texture = 0;  // the name that OpenGL knows it by
         Uv uv;
+        bool solid = false;  // surely hides what lies behind
     };
     const Spot& spot() {
         if (placed_ != age || texture_) place();
@@ -39,6 +40,8 @@ class Sprite : public Object {
     }
     /// Of a nine-slice picture: whether sides and middle look the same when stretched as when repeated.
     bool stretches();
+    /// Of such a one: whether it is only a frame, with nothing inside.
+    bool hollow() { return stretches() && hollow_; }
     /// The smallest shape without dents around what is visible of it, in shares of its size from the lower
     /// left.
     const std::vector<Vec2>& outline();
@@ -52,7 +55,8 @@ class Sprite : public Object {
 
     Spot spot_;
     uint32_t placed_ = 0;
-    int8_t stretches_ = -1;         // not yet known
+    int8_t stretches_ = -1;  // not yet known
+    bool hollow_ = false;
     int frame_ = -1;                // in the pack of the art kit
     std::vector<uint32_t> pixels_;  // made by code
     Ref<Texture> texture_;

@@ -295,6 +295,7 @@ Vec2 NavGrid::next(NavWay& way, Vec2 from, Vec2 goal, Walker who, float radius) 
     int last = cells.index(Cell::at(end));
     int reachable = regionsOf(who).nearestTo(last, start);
     if (reachable != last) {
+        reachable = regionsOf(who).nearestTo(cells.index(Cell::at(clampToGrid(goal))), start);
         last = reachable;
         end = pointInCell(last, goal, who, radius);
         if (sees(from, end, who, radius)) return end;

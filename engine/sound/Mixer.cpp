@@ -39,7 +39,9 @@ bool Voice::next() {
 void Voice::mix(float* to, size_t count, int rate) {
     const double step = double(clip->rate) / rate * pitch;
     const size_t channels = size_t(clip->channels);
-    constexpr float smooth = 0.01f;  // changes of volume must not click
+    // Changes of volume must not click, and music isn't cut off when its scene ends.
+    const float smooth = stopping && loop ? 0.0005f : 0.01f;
+    const float goal = stopping || paused ? 0 : volume;
     for (size_t i = 0; i < count; ++i) {
         while (at >= double(frames))
             if (!next()) {
@@ -48,7 +50,7 @@ void Voice::mix(float* to, size_t count, int rate) {
             }
         size_t index = size_t(at), following = index + 1 < frames ? index + 1 : index;
         float part = float(at - double(index));
-        heard += ((stopping ? 0 : volume) - heard) * smooth;
+        heard += (goal - heard) * smooth;
         for (size_t side = 0; side < 2; ++side) {
             size_t channel = std::min(side, channels - 1);
             float here = samples[index * channels + channel], there = samples[following * channels + channel];
@@ -116,9 +118,20 @@ Voice* Mixer::voice(uint32_t id) {
     return nullptr;
 }
 
+/// Where many sounds meet, all become softer for a moment instead of harsh.
+void Mixer::limit(float* to, size_t frames) {
+    constexpr float most = 0.9f, recovery = 0.99995f;  // a sample: 3 dB in 0.15 s
+    static float loudest = most;
+    for (float* end = to + 2 * frames; to < end; to += 2) {
+        loudest = std::max({most, loudest * recovery, std::abs(to[0]), std::abs(to[1])});
+        to[0] *= most / loudest;
+        to[1] *= most / loudest;
+    }
+}
+
 void Mixer::mix(float* to, size_t frames) {
     std::fill(to, to + 2 * frames, 0.0f);
     for (const auto& v : voices_)
-        if (!v->paused && !v->ended) v->mix(to, frames, rate);
-    for (size_t i = 0; i < 2 * frames; ++i) to[i] = std::clamp(to[i], -1.0f, 1.0f);
+        if (!v->ended && (!v->paused || v->heard > 0.001f)) v->mix(to, frames, rate);
+    limit(to, frames);
 }

@@ -53,5 +53,6 @@ class Mixer {
   private:
     friend class Sound;
     static void makeRoom();
+    static void limit(float* to, size_t frames);
     static inline std::vector<std::unique_ptr<Voice>> voices_;
 };

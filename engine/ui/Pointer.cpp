@@ -68,7 +68,6 @@ void begin(Vec2 at) {
     SceneNode* hit = Ui::hit(at);
     press.click = nearest<ClickHandler>(hit);
     press.drag = nearest<DragHandler>(hit);
-    moveFocus(hit);
     send(press.click, &ClickHandler::onPress, press.event);
     send(press.drag, &DragHandler::onPotentialDrag, press.event);
 }
@@ -91,6 +90,7 @@ void end() {
     Press done = std::exchange(press, {});
     done.event.delta = {};
     if (done.dragging) return send(done.drag, &DragHandler::onEndDrag, done.event);
+    moveFocus(Ui::hit(done.event.position));
     send(done.click, &ClickHandler::onRelease, done.event);
     if (done.click && nearest<ClickHandler>(Ui::hit(done.event.position)) == done.click.get())
         send(done.click, &ClickHandler::onClick, done.event);

@@ -37,7 +37,10 @@ Routine<AlertBoxResult> CommonAlertBox::Show(std::string message, AlertBoxType t
     textLabel->text = message;
     for (const auto& [of, row] : footers) row->setActive(of == type);
     if (auto row = footers.find(type); row != footers.end())
-        if (auto buttons = row->second->allInChildren<Button>(); !buttons.empty()) buttons.back()->select();
+        if (auto buttons = row->second->allInChildren<Button>(); !buttons.empty()) {
+            focused = &buttons.back()->node();
+            UiFocus::set(focused.get());
+        }
     FitSize();
     panel->alpha = 0;
     node().setLocalScale({0.95f, 0.95f, 0.95f});

@@ -27,6 +27,7 @@ class GoSfx : public GoItem {
 /// A loaded sound and when it was heard last.
 struct FxClip {
     double fired = -1;  // in real seconds since the start
+    size_t row = 0;     // how many came before it without a rest
     Ref<AudioClip> clip;
     float length() const { return clip ? clip->length : 0; }
 };

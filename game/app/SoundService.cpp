@@ -106,15 +106,20 @@ Ref<GoSfx> SoundService::PlayFx(const std::string& name, bool eco) {
             log::error("can not load effect sound:" + name);
             return nullptr;
         }
-        known = clips.emplace(name, FxClip{-1, clip}).first;
+        known = clips.emplace(name, FxClip{.clip = clip}).first;
     }
+    FxClip& fx = known->second;
     const double now = Time::real;
-    if (eco && now - known->second.fired < 0.05) return nullptr;
-    known->second.fired = now;
+    if (eco && now - fx.fired < 0.05) return nullptr;
+    fx.row = now - fx.fired < 0.5 ? fx.row + 1 : 0;
+    fx.fired = now;
     Ref<GoSfx> player = goPooler->Get<GoSfx>("Molds/Sound/GoSfx", &container->node());
     if (!player) return nullptr;
     AudioSource& source = player->source();
-    source.clip = known->second.clip;
+    source.clip = fx.clip;
+    // The same again and again would rattle.
+    static constexpr std::array pitches{1.f, 1.04f, 1.015f, 1.06f, 1.025f};
+    source.pitch = pitches[fx.row % pitches.size()];
     source.volume = volume;
     source.loop = false;
     player->Play();

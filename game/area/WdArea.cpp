@@ -197,7 +197,7 @@ void WdArea::AddBuilding(Ref<WdBuilding> bd, bool needEventFire) {
 
 void WdArea::AddDropMaterial(Ref<WdDropMaterial> mat, bool needEventFire, WdVec from) {
     dropMaterials[mat->no()] = mat;
-    if (needEventFire) ws_->eventBus->onDropMaterialBorn.Fire(from, mat);
+    if (needEventFire && ws_->area.get() == this) ws_->eventBus->onDropMaterialBorn.Fire(from, mat);
 }
 
 void WdArea::AddDropItem(Ref<WdDropItem> item, bool needEventFire, WdVec from) {

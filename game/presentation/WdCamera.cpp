@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "engine/core/Random.hpp"
+#include "engine/draw/Sprite.hpp"
 #include "engine/input/Input.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
@@ -84,7 +85,10 @@ void WdCamera::RefreshSize(bool easing) {
         return;
     }
     constexpr float unitsOfInterface = 80;  // over one unit of the world
-    const float to = App::mainUI->GetSceneOriginSize().y / unitsOfInterface * 0.5f;
+    const float wished = App::mainUI->GetSceneOriginSize().y / unitsOfInterface * 0.5f;
+    // A pixel of the pictures covers whole pixels of the screen: the nearest size at which edges stay sharp
+    const float pixels = Input::screen.y / (wished * 2 * Sprite::pixelsPerUnit);
+    const float to = pixels < 1.5f ? wished : wished * pixels / std::round(pixels);
     std::exchange(sizeRoutine, {}).stop();
     if (!easing) {
         baseSize = cam->orthographicSize = to;

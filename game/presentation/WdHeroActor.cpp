@@ -148,6 +148,7 @@ void WdHeroActor::SetRadarRange(float range) {
 
 void WdHeroActor::OnHit(WdDamageSet& damages) {
     unitCore->Flash();
+    if (hero->main) unitCore->OnSoundFx("hurt");
     knockBack(damages);
     worldService->presenters->mainCam()->PlayShake(damages.shake);
 }

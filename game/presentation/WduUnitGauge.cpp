@@ -167,6 +167,8 @@ void WduTotalBossHpGauge::Display(std::vector<Ref<WdEnemy>> bosses) {
 
 Routine<> WduTotalBossHpGauge::watch() {
     while (true) {
+        // Upright below the rest of the HUD, else between its corners: never on the boss's face
+        get<UiRect>()->setAnchoredPosition({0, Input::screen.x > Input::screen.y ? -16.f : -168.f});
         Refresh(false);
         co_await seconds(0.1);
     }

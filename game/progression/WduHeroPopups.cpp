@@ -75,7 +75,8 @@ void WduHeroPopup::fields(rec::Fields& v) {
 
 // --- One piece of equipment
 
-void WduItemStatBody::Display(Ref<WdItemEntity> item) {
+void WduItemStatBody::Display(Ref<WdItemEntity> item, bool small) {
+    statBox->mold = small ? smallLine : line;
     statBox->Display(presenter.GetText(*item));
     itemCell->Display(item, {});
     title->text = presenter.GetItemName(item);
@@ -85,7 +86,9 @@ void WduItemStatBody::Display(Ref<WdItemEntity> item) {
 
 float WduItemStatBody::GetHeight() const { return std::max(130.f, statBox->GetHeight() + 100); }
 
-void WduItemStatBody::fields(rec::Fields& v) { v("title", title)("itemCell", itemCell)("statBox", statBox); }
+void WduItemStatBody::fields(rec::Fields& v) {
+    v("title", title)("itemCell", itemCell)("statBox", statBox)("line", line)("smallLine", smallLine);
+}
 
 bool WduItemStatPopup::Accepts(const PopupParam& param) const {
     const auto* item = std::any_cast<Ref<WdItemEntity>>(&param);
@@ -107,22 +110,30 @@ WdEquipSlotType WduItemStatPopup::slot() const {
 }
 
 void WduItemStatPopup::Refresh() {
-    constexpr float margin = 20, heading = 95, frame = 120, width = 520;
+    constexpr float width = 520, tallest = 1180;  // the cross stays on the screen
     const WdHeroEntity& hero = *world()->hero->entity;
     const auto found = hero.equips.find(slot());
     const Ref<WdItemEntity> worn = found == hero.equips.end() || found->second == item->no
                                        ? nullptr
                                        : itemService->GetItem(found->second);
-    float offset = margin;
     asIs->node().setActive(bool(worn));
+    float height = arrange(worn, false);
+    if (height > tallest) height = arrange(worn, true);
+    rt()->setSize({width, height});
+    footer->setActive(!hero.IsEquipped(*item));
+}
+
+/// One below the other. Returns the height of all.
+float WduItemStatPopup::arrange(Ref<WdItemEntity> worn, bool small) {
+    constexpr float margin = 20, heading = 95, frame = 120;
+    float offset = margin;
     if (worn) {
-        asIs->Display(worn);
+        asIs->Display(worn, small);
         offset += asIs->GetHeight() + heading;
     }
-    toBe->Display(item);
+    toBe->Display(item, small);
     toBe->get<UiRect>()->setAnchoredPosition({0, -offset});
-    rt()->setSize({width, offset + toBe->GetHeight() + frame});
-    footer->setActive(!hero.IsEquipped(*item));
+    return offset + toBe->GetHeight() + frame;
 }
 
 void WduItemStatPopup::OnSelect() {

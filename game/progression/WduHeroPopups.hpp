@@ -9,6 +9,7 @@
 class WdHero;
 class WdHeroService;
 class WduCommonStatBox;
+class WduCommonStatCell;
 
 /// The hero: what it wears and carries, and its numbers.
 class WduHeroPopup : public WduPopup {
@@ -37,9 +38,10 @@ class WduItemStatBody : public Component {
     Ref<Text> title;
     Ref<WduItemCell> itemCell;
     Ref<WduCommonStatBox> statBox;
+    Ref<WduCommonStatCell> line, smallLine;
     WduCommonStatPresenter presenter;
 
-    void Display(Ref<WdItemEntity> item);
+    void Display(Ref<WdItemEntity> item, bool small);
     float GetHeight() const;
     void fields(rec::Fields& v) override;
 };
@@ -66,6 +68,7 @@ class WduItemStatPopup : public WduPopup {
 
   private:
     WdEquipSlotType slot() const;
+    float arrange(Ref<WdItemEntity> worn, bool small);
 };
 
 /// Someone of the party.

@@ -40,7 +40,12 @@ void WdAreaLightBox::RefreshSetting(const WdAreaProfile& profile) {
 }
 
 void WdAreaLightBox::RefreshLight() {
-    lm->node().setActive(settingService->value->shadowEffect);
+    const bool lit = settingService->value->shadowEffect;
+    lm->node().setActive(lit);
+    // Before its lamp is lit, the first cellar waits in the dark.
+    const bool waits = !lit && area && area->key().IsTutorialDungeon() &&
+                       !historyService->HasActionHistory(WdActionHistoryType::BasicTutorial5);
+    mainCam->SetColorFilter(waits ? Color{0.52f, 0.6f, 0.82f, 1} : Color{1, 1, 1, 1});
     const Ref<World> world = worldService->world;
     ResetLight(world ? world->time.hour : 9, false);
 }

@@ -1,8 +1,10 @@
 #include "game/scenery/WdWeatherPresenter.hpp"
 
+#include "engine/sound/AudioSource.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/area/WdArea.hpp"
+#include "game/base/SettingService.hpp"
 #include "game/base/Utilities.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/world/WdEventBus.hpp"
@@ -12,6 +14,7 @@ REGISTER(WdWeatherPlayer);
 REGISTER(WdWeatherRainPlayer);
 REGISTER(WdWeatherSnowPlayer);
 REGISTER(WdWeatherPresenter);
+REGISTER(WdDrizzle);
 
 static constexpr Color white{1, 1, 1, 1}, clouded{0.7f, 0.7f, 0.7f, 1};
 
@@ -97,3 +100,14 @@ Routine<> WdWeatherRainPlayer::flash() {
     });
     co_await realSeconds(WdRandom::instance().Range(0.3f, 0.5f));
 }
+
+// --- Drizzle
+
+void WdDrizzle::onEnable() {
+    AudioSource& source = *get<AudioSource>();
+    source.clip = AudioClip::find("Sound/Weather/drizzle");
+    onFrame();
+    source.play();
+}
+
+void WdDrizzle::onFrame() { get<AudioSource>()->volume = settingService->value->bgmVolume; }

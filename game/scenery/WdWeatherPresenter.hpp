@@ -5,6 +5,7 @@
 #include "game/world/RuleTypes.hpp"
 #include "game/world/WdAreaKey.hpp"
 
+class SettingService;
 class SoundService;
 class WdCamera;
 class WdUnit;
@@ -48,6 +49,15 @@ class WdWeatherRainPlayer : public WdWeatherFallPlayer {
 class WdWeatherSnowPlayer : public WdWeatherFallPlayer {
   public:
     WdWeatherType weatherType() const override { return WdWeatherType::Snow; }
+};
+
+/// Rain that is no weather can be heard, too.
+class WdDrizzle : public Component {
+    AutoWired<SettingService> settingService;
+
+  public:
+    void onEnable() override;
+    void onFrame() override;
 };
 
 /// Plays the weather of the current area.

@@ -144,7 +144,11 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     if (!ws_->area) return;
     if (ws_->area->key().IsDungeon()) eachHandler([&](WdIHsHandler& handler) { handler.OnTick(time); });
     Ref<WdIHsHandler> handler = GetMainSkillHandler();
-    if (Ref<WdEnemy> enemy = handler ? handler->target() : nullptr) {
+    const Ref<WdIUnitRadar> eyes = actor->radar();
+    const Ref<WdResource> thing = eyes ? eyes->GetNearestResource(*this) : nullptr;
+    const bool atHand = thing && (thing->pos() - pos()).Len2() < 1.5f * 1.5f;
+    if (Ref<WdEnemy> enemy = handler ? handler->target() : nullptr;
+        enemy && (!atHand || IsInAttackRange(*enemy))) {
         SetTarget(enemy);
         return;
     }

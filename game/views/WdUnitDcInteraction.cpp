@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.hpp"
 #include "engine/draw/SpriteRenderer.hpp"
 #include "game/app/SceneNodeExtensions.hpp"
+#include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/area/WdArea.hpp"
@@ -113,6 +114,7 @@ Routine<> WdUnitDcSwitch::OnDone() {
     const auto lever = value<WdSwitchValue>();
     if (!lever || WdLands::IsUnlocked(lever->act)) co_return;
     animator->play("On");
+    for (const char* sound : {"lever", "quake"}) soundService->PlayFx(sound);  // new land comes up
     BeanContainer::GetBean<WdAreaService>()->ExpandArea(WdAreaKey::village, lever->act);
     if (Ref<WdCamera> camera = presenters().mainCam()) camera->PlayShake(1.2f, 1.2f, 36);
     hold(true);
@@ -153,6 +155,7 @@ void WdUnitDcTutorialLight::fields(rec::Fields& v) { v("light", light); }
 void WdUnitDcTutorialLight::OnTouch(WdHero& hero) {
     walkHere(hero, 0.5f, [this, hero = Ref<WdHero>(&hero)] {
         core().animator->animator().play("On");
+        soundService->PlayFx("fire2");
         SceneNodeExtensions::SetActive(light, true);
         hero->SetState(WdUnitState::Idle);
         presenters().popups()->OpenPopup(WduPopupType::Tutorial, WdActionHistoryType::BasicTutorial5);

@@ -112,6 +112,16 @@ TEST_F(SoundTest, MixesVolumePitchAndEnd) {
     EXPECT_EQ(loudness(), 0);
 }
 
+TEST_F(SoundTest, ManyAtOnceStayClean) {
+    for (int i = 0; i < 5; ++i) source("Sound/Test/tone")->play();
+    EXPECT_NEAR(loudness(), 0.9f, 0.001f);
+    Scenes::clear();
+    Sound::update();
+    for (int i = 0; i < 100; ++i) loudness();
+    source("Sound/Test/tone")->play();
+    EXPECT_NEAR(loudness(), 0.5f, 0.001f) << "and are soon as loud as before";
+}
+
 TEST(Music, PlaysFromItsFileAndStartsAgain) {
     AudioClip* clip = AudioClip::find("Sound/bgm/mode");
     if (!clip) GTEST_SKIP() << "the sounds aren't made yet";

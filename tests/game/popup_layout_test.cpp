@@ -8,6 +8,8 @@
 #include "game/progression/WduPartyUpgradePopups.hpp"
 #include "game/progression/WduSkillPopups.hpp"
 #include "game/units/WdBattleBook.hpp"
+#include "game/units/WdHeroService.hpp"
+#include "game/units/WdItemService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/RuleService.hpp"
@@ -50,6 +52,7 @@ class PopupLayoutTest : public WorldTest {
             {PartyHero, {}},
             {PartyHeroDetail, 12},
             {PartyHeroDetail, 11},
+            {PartyHeroDetail, 26},  // its card is still missing
             {PartyHeroLevelUp, 11},
             {PartyUpgrade, {}},
             {PartyUpgradeDetail, upgrade(2)},
@@ -91,6 +94,7 @@ void PopupLayoutTest::read() {
         texts->settingService->value->language = language;
         TextLocale::RefreshAll();
         each([&](PopupBase& popup) {
+            EXPECT_LE(popup.get<UiRect>()->size().y, 1280) << "higher than the screen";
             for (const Text* text : popup.node().allInChildren<Text>()) {
                 const Vec2 box = text->get<UiRect>()->size();
                 EXPECT_LE(text->preferredHeight(), box.y + tolerance) << text->plain();
@@ -124,6 +128,7 @@ void PopupLayoutTest::walk() {
 class VillageLayoutTest : public PopupLayoutTest {
   protected:
     WdUnitKey kennel;
+    Ref<WdItemEntity> bow;  // as strong as the one that is worn
 
     void SetUp() override {
         WorldTest::SetUp();
@@ -136,6 +141,11 @@ class VillageLayoutTest : public PopupLayoutTest {
         kennel = {WdUnitType::Building, buildings->NewBuilding(WdAreaKey::village, 5, {1, 1})->no};
         for (int code : {21, 31, 41, 201})
             BeanContainer::GetBean<WdMaterialService>()->AddToChest(code, 9, true);
+        for (bool worn : {true, false}) {
+            bow = BeanContainer::GetBean<WdItemService>()->AddItem(WdItemCategory::Rare, 103, 8, 100);
+            bow->magics = {{1, 99}, {2, 99}, {3, 99}, {4, 99}, {5, 99}, {6, 99}};
+            if (worn) BeanContainer::GetBean<WdHeroService>()->EquipItem(1, WdEquipSlotType::Weapon, *bow);
+        }
     }
     Popups all() const override {
         using enum WduPopupType;
@@ -146,6 +156,8 @@ class VillageLayoutTest : public PopupLayoutTest {
                 {Tile, {}},
                 {MaterialInfo, 21},
                 {Hero, {}},
+                {ItemStat, bow},
+                {DeckAds, {}},
                 {Artifact, {}},
                 {ArtifactStat, 201},
                 {Building, {}},

@@ -252,12 +252,37 @@ class Adventurer : public Player {
         picture("down");
         listen();
         setsOut = false;
-        if (!until([&] { return at(1, 1); })) picture("lost");
-        ASSERT_TRUE(at(1, 1)) << "no way from the village to its gate";
+        // Whoever has beaten a king goes on in the next act
+        if (!until([&] { return area().key().IsDungeon(); })) picture("lost");
+        ASSERT_TRUE(area().key().IsDungeon()) << "no way from the village to its gate";
         seconds(2);
     }
     /// The run is over and waits to be read. A fallen hero may still get up again.
     bool isOver() const { return popups().IsOpened(WduPopupType::WrapUp); }
+    double told_ = 0;
+    virtual void tell() {
+        if (std::getenv("SHOW") && told_ < Time::now - 200) {
+            for (int i = 0; i < 900 && distance({20.5f, 18.5f}) > 0.4f; ++i) steerTo(WdVec(20.5f, 18.5f));
+            stand();
+            hero().entity->stats.RecoverAll();
+            seconds(1);
+            picture("plug");
+            for (int y = 24; y > 13; --y) {
+                std::cout << "BP " << y << ' ';
+                for (int x = 10; x < 26; ++x) std::cout << int(area().bp().map->At({x, y}).type) << ' ';
+                std::cout << std::endl;
+            }
+        }
+        told_ = Time::now;
+        std::cout << "T " << Time::now << " hero " << hero().pos().x << ',' << hero().pos().y << " at floor " << area().key().level << ":";
+        for (const auto& [no, e] : area().enemies)
+            std::cout << " [" << no << " code " << e->code() << " hp " << e->hp() << (e->IsDead() ? " dead" : "") << " at " << e->pos().x << ',' << e->pos().y
+                      << " d " << distance(e->pos()) << " sees " << NavGrid::sees(hero().pos(), e->pos(), {.flying = true}, 0.1f)
+                      << " way " << NavGrid::distance(Cell::at(hero().pos()), Cell::at(e->pos()), {}) << ']';
+        std::cout << std::endl;
+        map();
+        picture(str("t", int(Time::now)));
+    }
     /// False when the hero fell or it took too long.
     bool fightOn(float atMost) {
         for (const double end = Time::now + atMost;
@@ -265,6 +290,7 @@ class Adventurer : public Player {
             if (!isFree()) listen();
             if (!hero().IsDead() && isFree()) learn(), dress();
             fight();
+            if (std::getenv("TELL") && Time::now > end - atMost + 60 && Time::now > told_ + 20) tell();
         }
         return area().enemies.empty() && !isOver();
     }
