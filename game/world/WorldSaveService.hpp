@@ -26,6 +26,7 @@ struct WdItemEntity;
 struct WdScriptLogEntity;
 struct WdActionHistoryEntity;
 struct WdPlayHistoryEntity;
+struct WdRun;
 
 /// All records of all worlds.
 struct Slot : Object {
@@ -49,6 +50,8 @@ struct Slot : Object {
     std::vector<Ref<WdScriptLogEntity>> scriptLogs;
     std::vector<Ref<WdActionHistoryEntity>> actionHistories;
     std::vector<Ref<WdPlayHistoryEntity>> playHistories;
+    /// Bag, items and ledger are those of the world that was played last. The other one's lie here.
+    Ref<WdRun> runAside;
     void fields(rec::Fields& v);
 };
 
@@ -74,6 +77,8 @@ class WorldSaveService : public Object {
     std::string Save();
     Slot& GetCurrentSlot() { return *all->slots.back(); }
     void ChangeType(WorldType type);
+    /// Hands the hero of a world what he carried when it was left.
+    void ChangeRun(WorldType type);
     /// Forgets the story world and keeps the party world. Doesn't save.
     void NewScenario();
     void Clear();
