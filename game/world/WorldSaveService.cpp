@@ -128,8 +128,31 @@ bool WorldSaveService::Initialize() {
 }
 
 void WorldSaveService::Load() {
-    PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(),
-                                    [this](const std::string& text) { return Import(text); });
+    start_ = Start::Pending;
+    if (passedOver_ == 0) {
+        const auto import = [this](const std::string& text) { return Import(text); };
+        if (!PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(), import))
+            start_ = Start::Done;  // there is no game that could fail
+    } else if (passedOver_ > 1 || !Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()))) {
+        forgetAll();
+    }
+}
+
+void WorldSaveService::OnWorldStarted() {
+    if (passedOver_ > 0) {
+        PersistenceUtil::PutAside(URL::localSlots(), PersistenceUtil::LoadTextFile(URL::localSlots()));
+        passedOver_ = 0;
+        Save();
+        start_ = Start::Done;
+    } else {
+        start_ = Start::Done;
+        Save();
+    }
+}
+
+void WorldSaveService::OnWorldFailed() {
+    start_ = Start::Failed;
+    ++passedOver_;
 }
 
 bool WorldSaveService::CanImport(const std::string& text) { return bool(parseSlots(text)); }
@@ -145,12 +168,22 @@ bool WorldSaveService::Import(const std::string& text) {
     return true;
 }
 
+void WorldSaveService::Replace(const std::string& text) {
+    PersistenceUtil::SaveTextFile(URL::localSlotsPrev(), Save());
+    Import(text);
+    start_ = Start::Pending;
+    Save();
+}
+
 std::string WorldSaveService::Save() {
     onSave.Fire();
     eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { rows = table->Export(); });
     std::string text = rec::toJson(*all);
-    if (PersistenceUtil::SaveGeneration(URL::localSlots(), URL::localSlotsPrev(), text))
-        log::info("World Saved");
+    if (start_ == Start::Failed) return text;
+    const bool isSaved = start_ == Start::Done
+                             ? PersistenceUtil::SaveGeneration(URL::localSlots(), URL::localSlotsPrev(), text)
+                             : PersistenceUtil::SaveTextFile(URL::localSlots(), text);
+    if (isSaved) log::info("World Saved");
     return text;
 }
 
@@ -161,9 +194,15 @@ void WorldSaveService::ChangeType(WorldType type) {
     Save();
 }
 
-void WorldSaveService::Clear() {
+void WorldSaveService::forgetAll() {
     all = emptySlots();
     eachTable(GetCurrentSlot(), [](const char*, auto&, auto table) { table->Clear(); });
+}
+
+void WorldSaveService::Clear() {
+    forgetAll();
+    start_ = Start::Done;
+    passedOver_ = 0;
     PersistenceUtil::DeleteGenerations(URL::localSlots(), URL::localSlotsPrev());
 }
 

@@ -69,8 +69,15 @@ class WorldSaveService : public Object {
     bool Initialize();
     /// Reads the save file, or the generation before it.
     void Load();
+    /// The world of these records has started: from now on each save keeps the one before it.
+    void OnWorldStarted();
+    /// It can't start: nothing of it is saved. The next Load takes the generation before, and after that
+    /// nothing, so that a new game begins. The files change only when another world has started.
+    void OnWorldFailed();
     /// Fills the tables from a save text. A text that can't be read changes no table.
     bool Import(const std::string& text);
+    /// Imports a text in place of the game that is played, which stays as the generation before.
+    void Replace(const std::string& text);
     /// Whether a text could be imported.
     static bool CanImport(const std::string& text);
     /// Writes everything and answers the text.
@@ -82,4 +89,11 @@ class WorldSaveService : public Object {
     /// Forgets the story world and keeps the party world. Doesn't save.
     void NewScenario();
     void Clear();
+
+  private:
+    void forgetAll();
+
+    enum class Start { Pending, Done, Failed };
+    Start start_ = Start::Done;  // of a world of these records
+    int passedOver_ = 0;         // generations of which no world could start
 };
