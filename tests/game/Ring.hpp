@@ -56,7 +56,6 @@ class Ring : public WorldTest {
         presenter = nullptr;
         hero = wounds->hero = nullptr;
         WorldTest::TearDown();
-        log::quietBelow = LogType::Debug;
     }
 
     Ref<WdEnemy> newEnemy(int code, WdVec fromHero, bool boss = false) {

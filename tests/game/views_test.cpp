@@ -340,7 +340,7 @@ TEST_F(EnemyViewTest, EveryEnemyHasTheClipsThatItPlays) {
         EXPECT_FALSE(core->deadSound.empty()) << code;
         EXPECT_GT(dynamic_cast<BoxCollider&>(*core->coll2D).size.x, 0.3f) << code;
     }
-    expectLog("Enemy 101 is not ready yet");
+    expectLog("Enemy 101 has no pictures: nothing is drawn as enemy/101");
     EXPECT_FALSE(factory.NewCore(101, nullptr));
 }
 

@@ -39,7 +39,6 @@ class AreaBuilderTest : public testing::Test {
     }
     void TearDown() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
         BeanContainer::Reset();
     }
 

@@ -84,7 +84,6 @@ struct AreaTest : testing::Test {
     void TearDown() override {
         WdWorldObject::EndAll();
         BeanContainer::Reset();
-        log::quietBelow = LogType::Debug;
     }
 
     RuleEnemy& enemyRow(int code) {

@@ -71,7 +71,6 @@ struct ProgressTest : testing::Test {
     }
     ~ProgressTest() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
         worldService->world = nullptr;
         WdWorldObject::EndAll();
         BeanContainer::Reset();

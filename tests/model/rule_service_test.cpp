@@ -34,7 +34,6 @@ class RuleServiceTest : public testing::Test {
     }
     void TearDown() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
         Files::setResources(authored);
     }
     void write(const std::string& table, const std::string& text) {

@@ -31,7 +31,6 @@ struct Save : testing::Test {
         Files::makeFolder(URL::localRoot());
         restart();
     }
-    void TearDown() override { log::quietBelow = LogType::Debug; }
     /// The game ends and begins again.
     void restart() {
         BeanContainer::Reset();

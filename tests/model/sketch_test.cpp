@@ -31,7 +31,6 @@ class SketchTest : public testing::Test {
     }
     void TearDown() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
     }
 };
 

@@ -49,7 +49,6 @@ struct WholeWorld : testing::Test {
         World::showAlert = nullptr;
         WdWorldObject::EndAll();
         BeanContainer::Reset();
-        log::quietBelow = LogType::Debug;
     }
     /// As the game starts: all services, from the files.
     void start() {

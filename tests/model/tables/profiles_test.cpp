@@ -226,7 +226,6 @@ class BuildAll : public testing::Test {
     }
     void TearDown() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
         WdWorldObject::EndAll();
         BeanContainer::Reset();
     }
