@@ -13,7 +13,7 @@ class CleanCore : public testing::EmptyTestEventListener {
         Time::now = Time::real = 0;
         Time::scale = 1;
         Time::dt = Time::realDt = 0;
-        log::quietBelow = std::getenv("LOG") ? LogType::Debug : LogType::Exception;
+        log::quietBelow = std::getenv("LOG") ? LogType::Info : LogType::Exception;
     }
     void OnTestEnd(const testing::TestInfo&) override {
         WdWorldObject::EndAll();

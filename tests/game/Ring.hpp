@@ -34,7 +34,6 @@ class Ring : public WorldTest {
 
     void SetUp() override {
         WorldTest::SetUp();
-        log::quietBelow = LogType::Info;
         openArea(place);
         seconds(2);  // he has walked in
         world = &WorldTest::world();

@@ -31,7 +31,6 @@ struct ProgressTest : testing::Test {
     std::string errors;
 
     ProgressTest() {
-        log::quietBelow = LogType::Exception;
         log::listener = [this](const LogRecord& r) {
             if (r.type == LogType::Error) errors += r.text + "\n";
         };

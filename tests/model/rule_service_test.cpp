@@ -23,7 +23,6 @@ class RuleServiceTest : public testing::Test {
     void SetUp() override {
         Files::makeFolder(scratch.folder + "/Rules");
         Files::setResources(scratch.folder);
-        log::quietBelow = LogType::Exception;
         log::listener = [this](const LogRecord& r) {
             if (r.type == LogType::Error) errors += r.text + "\n";
         };

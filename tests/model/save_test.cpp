@@ -26,7 +26,6 @@ struct Save : testing::Test {
     AutoWired<WdChestMaterialRepository> chest;
 
     void SetUp() override {
-        log::quietBelow = LogType::Exception;
         Files::data = scratch.folder;
         Files::makeFolder(URL::localRoot());
         restart();

@@ -39,7 +39,6 @@ struct WholeWorld : testing::Test {
     std::vector<std::string> alerts;
 
     void SetUp() override {
-        log::quietBelow = LogType::Error;
         Files::data = scratch.folder;
         Files::makeFolder(URL::localRoot());
         World::showAlert = [this](std::string text) { alerts.push_back(text); };

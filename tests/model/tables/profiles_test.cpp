@@ -219,7 +219,6 @@ class BuildAll : public testing::Test {
 
     void SetUp() override {
         BeanContainer::Put(Ref<RuleService>(&rules()));
-        log::quietBelow = LogType::Exception;
         log::listener = [this](const LogRecord& r) {
             if (r.type == LogType::Error) errors += r.text + "; ";
         };
