@@ -29,7 +29,6 @@ void WduBlueprintPopup::OnDisplay(const PopupParam& param) {
     bgIcon->sprite = spritePooler->GetBuilding(code, 1);
     bdName->text = sbService->Get(str("bd.name.", code));
     bdDesc->text = sbService->Get(str("bd.desc.", code));
-    bdDesc->fit();
     matList->Display(ruleService->buildings.at(code)->recipe);
 }
 

@@ -69,7 +69,7 @@ void WduGymPopup::OnHide() {
 
 void WduGymPopup::OnClickAct(int act) {
     this->act = act;
-    for (size_t i = 0; i < selected.size(); ++i) selected[i]->setActive(act == int(i) + 1);
+    for (size_t i = 0; i < selected.size(); ++i) selected[i]->setActive(act == int(i));
     RefreshUI();
 }
 

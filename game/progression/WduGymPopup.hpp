@@ -59,7 +59,7 @@ class WduGymPopup : public WduPopup {
     Ref<WduGymItem> mold;
     Ref<ScrollView> scrollRect;
     Ref<UiRect> content;
-    std::vector<Ref<SceneNode>> selected;  // marks of the acts, from the first
+    std::vector<Ref<SceneNode>> selected;  // marks of the lists: of the last fight, then of the acts
     int act = 1;
     std::vector<Ref<WduGymItem>> items;
 

@@ -122,9 +122,10 @@ TEST_F(BooksTest, AboutTellsHowToReachUs) {
     AutoWired<AccountService>()->account->oauthId = "a&b c";
     click("Write to us");
     click("Terms");
+    click("Our page");
     const std::string mail = "mailto:hello@mizzlewick.invalid?subject=%5BGAME%5D&body=id%3A";
-    EXPECT_THAT(opened,
-                ElementsAre(mail + "n%2Fa", mail + "a%26b%20c", "https://mizzlewick.invalid/?op=terms"));
+    EXPECT_THAT(opened, ElementsAre(mail + "n%2Fa", mail + "a%26b%20c",
+                                    "https://mizzlewick.invalid/?op=terms", "https://mizzlewick.invalid/"));
 
     click("Credits");
     auto& credits = *popups().GetPopup<WduCreditPopup>(WduPopupType::Credit);
