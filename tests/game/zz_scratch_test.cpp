@@ -1,4 +1,6 @@
 #include "engine/core.hpp"
+#include "engine/ui/Button.hpp"
+#include "engine/ui/Text.hpp"
 #include "game/app/CommonAlertBox.hpp"
 #include "game/app/TextLocale.hpp"
 #include "game/base/SettingService.hpp"
