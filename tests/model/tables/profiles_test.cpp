@@ -258,6 +258,8 @@ class BuildAll : public testing::Test {
         for (const auto& thing : result.objects) {
             const WdVecInt cell = thing->pos.Floor();
             if (thing->code == 211) check(lamps.insert(cell).second, place, ": two lamps in one place");
+            if (thing->code == 213)
+                check(result.bp->map->At(cell).type != BpTileType::None, place, ": a lamp over a hole");
             const bool rolls = rules().objets.at(thing->code)->type == WdObjectType::Trap;
             check(rolls || !rails.contains(cell), place, ": object ", thing->code, " lies on the rails");
         }
@@ -298,6 +300,7 @@ TEST_F(BuildAll, Story) {
         for (const auto& [act, row] : rules().acts)
             for (int level = act == 1 ? 0 : 1; level <= row->maxLevel && act < 100; ++level)
                 build({act, level});
+    build({4, 8});  // above the last floor
 }
 
 TEST_F(BuildAll, Party) {
