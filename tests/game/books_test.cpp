@@ -103,9 +103,11 @@ TEST_F(BooksTest, EveryPageFitsInEveryLanguage) {
         texts->settingService->value->language = language;
         for (WduPopupType type : {WduPopupType::Book1, WduPopupType::Book2, WduPopupType::Book3}) {
             auto& book = open<WduBookPopup>(type, 1.1f);
-            for (Text* text : book.papers->node().allInChildren<Text>(true))
-                EXPECT_LE(text->preferredHeight(), text->get<UiRect>()->size().y)
-                    << language << ": " << text->plain();
+            for (Text* text : book.papers->node().allInChildren<Text>(true)) {
+                SCOPED_TRACE(str(language, ": ", text->plain()));
+                EXPECT_LE(text->preferredHeight(), text->get<UiRect>()->size().y);
+                EXPECT_EQ(text->usedDot(), text->dot);
+            }
             book.Hide();
             seconds(0.5);
         }
