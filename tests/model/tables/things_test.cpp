@@ -79,8 +79,7 @@ TEST(Tables, MaterialsOfEachCategory) {
                 break;
         }
         bad(code == 14 && v1 <= 0, "a deck has its ground as v1");
-        bad(code >= 60 && material->category != WdResourceCategory::Tile && material->mat1 != 0,
-            "only things below 60 and floor tiles are crafted");
+        bad(code >= 60 && material->mat1 != 0, "only things below 60 are crafted");
     }
     for (const auto& [code, artifact] : r.artifacts) {
         const auto& material = r.materials.find(code);
