@@ -108,6 +108,7 @@ void PopupLayoutTest::read() {
         SCOPED_TRACE(language);
         texts->settingService->value->language = language;
         TextLocale::RefreshAll();
+        read(presenters().ui()->dashboard->node());
         each([this](PopupBase& popup) { read(popup.node()); });
         for (AlertBoxType type : {AlertBoxType::Ok, AlertBoxType::OkCancel, AlertBoxType::YesNo,
                                   AlertBoxType::Retry, AlertBoxType::Update}) {
