@@ -29,6 +29,7 @@ class PopupLayoutTest : public WorldTest {
         seconds(1);
         WdPlayerEntity& player = *world().player();
         player.asset.coin = 1234567;
+        world().eventBus->onCoinUpdated.Fire();
         player.NeedBattleBook().battleTime = 3671;
         player.NeedBattleBook().killCount = 123456;
         for (int code : {12, 102, 107}) player.AddUnlockedInParty(code);
