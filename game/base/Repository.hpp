@@ -5,9 +5,9 @@
 //     class WdHeroRepository : public Repository1<WdHeroEntity> {};      // and BEAN(Repository, …)
 #include <stdexcept>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
+#include "engine/core/Log.hpp"
 #include "engine/core/Object.hpp"
 #include "engine/core/Text.hpp"
 
@@ -56,6 +56,8 @@ class SlotTable {
 template <class T>
 class Repository1 : public Object {
   protected:
+    /// Numbers beyond it come from damaged saves: they don't count, so that new records find free ones.
+    static constexpr int largestPK = 1'000'000'000;
     SlotTable<T> table;
     int maxPK = 0;
 
@@ -72,7 +74,7 @@ class Repository1 : public Object {
         if (table.contains(pk)) throw std::runtime_error(str("row ", pk, " exists already"));
         table.put(pk, item);
         onCreate(*item);
-        maxPK = std::max(maxPK, pk);
+        if (pk < largestPK) maxPK = std::max(maxPK, pk);
     }
     Ref<T> Read(int pk) const { return Ref<T>(table.find(pk)); }
     std::vector<Ref<T>> ReadAll() const { return table.all(); }
@@ -101,18 +103,18 @@ class Repository1 : public Object {
     }
     /// New records get this plus one. It only grows while the game runs.
     int GetMaxPk() const { return maxPK; }
+    /// Leaves out what a damaged save has twice.
     void Import(const std::vector<Ref<T>>& data) {
         Clear();
-        for (const Ref<T>& row : data) Create(row);
+        for (const Ref<T>& row : data) {
+            if (row && !table.contains(row->pk())) {
+                Create(row);
+            } else {
+                log::error(str(rec::typeName<T>(), ' ', row ? row->pk() : 0, " is left out"));
+            }
+        }
     }
     std::vector<Ref<T>> Export() const { return table.all(); }
-    /// Whether Import would take these rows: none missing, no key twice.
-    static bool CanImport(const std::vector<Ref<T>>& data) {
-        std::unordered_set<int> keys;
-        for (const Ref<T>& row : data)
-            if (!row || !keys.insert(row->pk()).second) return false;
-        return true;
-    }
 };
 
 /// Finds rows also by a second value, such as the code of their area.

@@ -31,17 +31,10 @@ Ref<WdPlaySummaryDAO> Account::GetSummary(WorldType type) const {
 
 /// None for a text that is no account. Nothing else changes.
 static Ref<Account> parseAccount(const std::string& text) {
-    try {
-        auto account = make<Account>();
-        rec::fromJson(text, *account);
-        if (WdArtifactRepository::CanImport(account->artifacts) &&
-            WdPlaySummaryRepository::CanImport(account->playSummary))
-            return account;
-        log::error("the account's lists are damaged");
-    } catch (const std::exception& e) {
-        log::error(e.what());
-    }
-    return {};
+    auto account = make<Account>();
+    const rec::Damage damage = rec::salvage(text, *account);
+    for (const std::string& fault : damage.faults) log::error("the account is damaged: " + fault);
+    return damage.isCutOff ? nullptr : account;
 }
 
 // --- The file

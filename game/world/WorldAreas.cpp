@@ -105,6 +105,11 @@ void World::ReadyArea(WdAreaKey from, WdAreaKey to, const WdAreaEntrance& entran
     for (const Ref<WdDataService>& service : dataServices) service->OnStartArea(to);
 
     Ref<WdAreaEntity> record = areaService->GetArea(to);
+    if (record && to.IsDungeon() && record->bp->rooms.empty()) {
+        log::error("the map of " + to.ToString() + " is damaged: the floor is built anew");
+        areaService->Delete(to);
+        record = nullptr;
+    }
     if (!record) {
         WdAreaBuildOption option;
         if (to.IsParty()) {

@@ -58,22 +58,13 @@ static Ref<Slots> emptySlots() {
     return all;
 }
 
-/// None for a text of which anything can't be used.
-static Ref<Slots> parseSlots(const std::string& text) {
-    try {
-        auto all = make<Slots>();
-        rec::fromJson(text, *all);
-        bool complete = !all->slots.empty() && all->slots.back();
-        if (complete)
-            eachTable(*all->slots.back(), [&](const char*, auto& rows, auto table) {
-                complete = complete && std::remove_reference_t<decltype(*table)>::CanImport(rows);
-            });
-        if (complete) return all;
-        log::error("the save's lists are damaged");
-    } catch (const std::exception& e) {
-        log::error(e.what());
-    }
-    return {};
+/// None for a text that tells of no game.
+static Ref<Slots> parseSlots(const std::string& text, rec::Damage& damage) {
+    auto all = make<Slots>();
+    damage = rec::salvage(text, *all);
+    for (const std::string& fault : damage.faults) log::error("the save is damaged: " + fault);
+    const bool isGame = !all->slots.empty() && (damage.faults.empty() || !all->slots.back()->worlds.empty());
+    return isGame ? all : nullptr;
 }
 
 // --- Each world has a run of its own
@@ -131,7 +122,9 @@ void WorldSaveService::Load() {
     start_ = Start::Pending;
     if (passedOver_ == 0) {
         const auto import = [this](const std::string& text) { return Import(text); };
-        if (!PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(), import))
+        const std::string newest = PersistenceUtil::LoadTextFile(URL::localSlots());
+        if (!PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(), import) &&
+            !Import(newest, true))
             start_ = Start::Done;  // there is no game that could fail
     } else if (passedOver_ > 1 || !Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()))) {
         forgetAll();
@@ -155,14 +148,19 @@ void WorldSaveService::OnWorldFailed() {
     ++passedOver_;
 }
 
-bool WorldSaveService::CanImport(const std::string& text) { return bool(parseSlots(text)); }
+bool WorldSaveService::CanImport(const std::string& text) {
+    rec::Damage damage;
+    return parseSlots(text, damage) && !damage.isCutOff;
+}
 
-bool WorldSaveService::Import(const std::string& text) {
-    all = text.empty() ? Ref<Slots>{} : parseSlots(text);
-    if (!all) {
+bool WorldSaveService::Import(const std::string& text, bool takeAnything) {
+    rec::Damage damage;
+    all = text.empty() ? Ref<Slots>{} : parseSlots(text, damage);
+    if (!all || (damage.isCutOff && !takeAnything)) {
         all = emptySlots();
         return false;
     }
+    if (!damage.faults.empty()) PersistenceUtil::PutAside(URL::localSlots(), text);
     shareOutRun(*all);
     eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { table->Import(rows); });
     return true;

@@ -74,8 +74,9 @@ class WorldSaveService : public Object {
     /// It can't start: nothing of it is saved. The next Load takes the generation before, and after that
     /// nothing, so that a new game begins. The files change only when another world has started.
     void OnWorldFailed();
-    /// Fills the tables from a save text. A text that can't be read changes no table.
-    bool Import(const std::string& text);
+    /// Fills the tables from a save text. Single damaged values are left out. A text that can't be read changes
+    /// no table; one that can be read only so far neither, unless anything is better than nothing.
+    bool Import(const std::string& text, bool takeAnything = false);
     /// Imports a text in place of the game that is played, which stays as the generation before.
     void Replace(const std::string& text);
     /// Whether a text could be imported.
