@@ -6,7 +6,7 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
-#include "engine/core/Record.hpp"
+#include "engine/core/Salvage.hpp"
 
 namespace rec {
 int64_t getInt(const void* o, const Type& t);
@@ -136,6 +136,30 @@ void writeJson(std::string& out, const void* o, const Type& t) {
     }
 }
 
+/// Whether a name is another one with a letter gone wrong.
+bool isMisspelt(std::string_view name, std::string_view known) {
+    if (name.size() != known.size() || name.size() < 4) return false;
+    int wrong = 0;
+    for (size_t i = 0; i < name.size() && wrong < 2; ++i) wrong += name[i] != known[i];
+    return wrong == 1;
+}
+
+/// References that couldn't be read aren't in a list at all.
+void dropNone(void* list, const Type& type) {
+    if (type.kind != Kind::List || type.element->kind != Kind::Ref) return;
+    struct Left {
+        const Type& element;
+        std::vector<Ref<Object>> objects;
+    } left{*type.element, {}};
+    type.each(list, &left, [](void* context, const void*, const void* value) {
+        auto& left = *static_cast<Left*>(context);
+        if (Object* object = left.element.get(value)) left.objects.push_back(object);
+    });
+    if (left.objects.size() == type.count(list)) return;
+    type.clear(list);
+    for (const Ref<Object>& object : left.objects) type.element->set(type.add(list, nullptr), object.get());
+}
+
 namespace {
 /// A value that the next event fills; without a type the event is passed over.
 struct Slot {
@@ -262,8 +286,7 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
         Level done = std::move(levels_.back());
         levels_.pop_back();
         if (done.container.type && done.container.type->afterRead) finish(done);
-        if (damage_ && done.container.type && done.container.type->dropNone)
-            done.container.type->dropNone(done.container.object);
+        if (damage_ && done.container.type) dropNone(done.container.object, *done.container.type);
         complete(done.whole);
         return true;
     }
@@ -277,14 +300,6 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
             fault(e.what());
             if (done.whole.type->kind == Kind::Ref) done.whole.type->set(done.whole.object, nullptr);
         }
-    }
-
-    /// Whether a name is another one with a letter or two gone wrong.
-    static bool isMisspelt(std::string_view name, std::string_view known) {
-        if (name.size() != known.size() || name.size() < 3) return false;
-        int wrong = 0;
-        for (size_t i = 0; i < name.size(); ++i) wrong += name[i] != known[i];
-        return wrong <= 2;
     }
 
   public:
@@ -372,7 +387,7 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
         const std::string text = "json: damaged at byte " + std::to_string(position);
         if (!damage_) throw std::runtime_error(text);
         damage_->faults.push_back(text);
-        damage_->isCutOff = true;
+        damage_->isTorn = true;
         return false;
     }
 };
@@ -383,10 +398,11 @@ void readJson(std::string_view text, void* object, const Type& type) {
     nlohmann::json::sax_parse(text.begin(), text.end(), &reader);
 }
 
-Damage salvageJson(std::string_view text, void* object, const Type& type) {
-    Damage damage;
+bool isWhole(std::string_view text) { return nlohmann::json::accept(text); }
+
+/// Leaves out what doesn't fit.
+void readSound(std::string_view text, void* object, const Type& type, Damage& damage) {
     Reader reader({object, &type}, &damage);
     nlohmann::json::sax_parse(text.begin(), text.end(), &reader);
-    return damage;
 }
 }  // namespace rec

@@ -66,7 +66,6 @@ struct Type {
     void* (*add)(void*, const void* key) = nullptr;  // answers the new element to fill
     void (*added)(void*, void* element) = nullptr;   // where the element is only now put in (sets)
     void (*clear)(void*) = nullptr;
-    void (*dropNone)(void*) = nullptr;  // of references that read as none
 
     // References
     Object* (*get)(const void*) = nullptr;
@@ -178,8 +177,6 @@ struct Describe<std::vector<T>> {
         };
         t.add = [](void* v, const void*) -> void* { return &static_cast<V*>(v)->emplace_back(); };
         t.clear = [](void* v) { static_cast<V*>(v)->clear(); };
-        if constexpr (requires(T& x) { x.get(); })
-            t.dropNone = [](void* v) { std::erase_if(*static_cast<V*>(v), [](const T& x) { return !x; }); };
     }
 };
 /// std::vector<bool> has no elements to point at: use std::vector<uint8_t>.
@@ -303,14 +300,6 @@ void writeJson(std::string& out, const void* object, const Type& type);
 /// Throws std::runtime_error; what was read before the fault stays.
 void readJson(std::string_view text, void* object, const Type& type);
 
-/// What a damaged text has lost.
-struct Damage {
-    std::vector<std::string> faults;  // values left out, each with its place
-    bool isCutOff = false;            // nothing could be read from some place on
-};
-/// Reads all that is sound: a value that doesn't fit keeps its default, or the nearest number that does.
-Damage salvageJson(std::string_view text, void* object, const Type& type);
-
 template <class T>
 std::string toJson(const T& object) {
     std::string s;
@@ -320,10 +309,6 @@ std::string toJson(const T& object) {
 template <class T>
 void fromJson(std::string_view text, T& object) {
     readJson(text, &object, typeOf<T>());
-}
-template <class T>
-Damage salvage(std::string_view text, T& object) {
-    return salvageJson(text, &object, typeOf<T>());
 }
 
 // --- Cells of a table. An empty cell leaves the default; a cell that doesn't convert throws.

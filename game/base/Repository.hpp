@@ -56,8 +56,6 @@ class SlotTable {
 template <class T>
 class Repository1 : public Object {
   protected:
-    /// Numbers beyond it come from damaged saves: they don't count, so that new records find free ones.
-    static constexpr int largestPK = 1'000'000'000;
     SlotTable<T> table;
     int maxPK = 0;
 
@@ -74,7 +72,7 @@ class Repository1 : public Object {
         if (table.contains(pk)) throw std::runtime_error(str("row ", pk, " exists already"));
         table.put(pk, item);
         onCreate(*item);
-        if (pk < largestPK) maxPK = std::max(maxPK, pk);
+        maxPK = std::max(maxPK, pk);
     }
     Ref<T> Read(int pk) const { return Ref<T>(table.find(pk)); }
     std::vector<Ref<T>> ReadAll() const { return table.all(); }
@@ -103,11 +101,12 @@ class Repository1 : public Object {
     }
     /// New records get this plus one. It only grows while the game runs.
     int GetMaxPk() const { return maxPK; }
-    /// Leaves out what a damaged save has twice.
+    /// Leaves out what a damaged save has twice, and numbers from which new records couldn't go on counting.
     void Import(const std::vector<Ref<T>>& data) {
+        constexpr int largest = 1'000'000'000;
         Clear();
         for (const Ref<T>& row : data) {
-            if (row && !table.contains(row->pk())) {
+            if (row && std::abs(int64_t(row->pk())) < largest && !table.contains(row->pk())) {
                 Create(row);
             } else {
                 log::error(str(rec::typeName<T>(), ' ', row ? row->pk() : 0, " is left out"));

@@ -15,7 +15,7 @@ void Setting::fields(rec::Fields& v) {
     v("language", language)("graphicQuality", graphicQuality)("resolution", resolution)(
         "bgmVolume", bgmVolume)("soundFxVolume", soundFxVolume)("localNotification", localNotification)(
         "heroAura", heroAura)("landscape", landscape)("shadowEffect", shadowEffect)("shortcut", shortcut)(
-        "vsync", vsync)("padOpacity", padOpacity)("vibrationIntensity", vibrationIntensity)("pref", pref)(
+        "vsync", vsync)("vsyncChosen", vsyncChosen)("padOpacity", padOpacity)("vibrationIntensity", vibrationIntensity)("pref", pref)(
         "shared", shared);
 }
 

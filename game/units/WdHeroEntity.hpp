@@ -39,7 +39,6 @@ struct WdHeroEntity : Object {
     void AddDeadCount() { ++deadCount; }
     /// Back to the start of a run. Position, stat block and pets stay.
     void ClearDungeon();
-    void afterRead() { code = no; }  // whatever a damaged save says
     void fields(rec::Fields& v);
 };
 

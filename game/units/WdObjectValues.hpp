@@ -1,7 +1,7 @@
 #pragma once
 // What chests, gates and other things remember: a text inside their records, written by whoever changes them.
 #include "engine/core/Log.hpp"
-#include "engine/core/Record.hpp"
+#include "engine/core/Salvage.hpp"
 #include "game/world/RuleTypes.hpp"
 #include "game/world/WdAreaKey.hpp"
 #include "game/world/WdReward.hpp"

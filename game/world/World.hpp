@@ -37,9 +37,7 @@ struct WorldEntity : Object {
     WdAreaKey activeArea;
     int activeHero = 0;
     std::vector<int> helpers;
-    static constexpr int partyNo = 9999;
     int pk() const { return no; }
-    void afterRead() { type = no == partyNo ? WorldType::Party : WorldType::Scenario; }
     void fields(rec::Fields& v);
 };
 class WorldRepository : public Repository1<WorldEntity> {};

@@ -38,7 +38,7 @@ class WorldService : public Object {
     struct EventBus : Object {
         EventBusTopic<> onBoot, onPostBoot;
     };
-    static constexpr int partyWorldNo = WorldEntity::partyNo;
+    static constexpr int partyWorldNo = 9999;
 
     AutoWired<WorldRepository> repository;
     AutoWired<TimeService> timeService;

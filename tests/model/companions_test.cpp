@@ -283,7 +283,7 @@ TEST(ObjectValues, keepTheirTextForm) {
     gate.type = WdPartyAreaType::Boss;
     text = gate.Serialize();
     EXPECT_EQ(text, R"({"to":{"act":103,"level":2,"type":6},"keyRequired":429,"isLocked":false,)"
-                                R"("ignoreEnterCheck":false,"rewards":[],"hasWall":false,"type":6})");
+                    R"("ignoreEnterCheck":false,"rewards":[],"hasWall":false,"type":6})");
     EXPECT_EQ(WdGateValue::From(text.substr(0, 40)).to, gate.to) << "of a damaged one what can be read";
 }
 
