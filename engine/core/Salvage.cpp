@@ -137,6 +137,11 @@ class Salvage {
 Damage salvageJson(std::string_view text, void* object, const Type& type) {
     Damage damage;
     Salvage(damage).read(text, object, type);
+    const size_t first = text.find_first_not_of(" \t\r\n");
+    if (type.kind == Kind::Record && (first == none || text[first] != '{')) {
+        damage.faults.push_back("json: " + std::string(type.name) + " expected");
+        damage.isTorn = true;
+    }
     return damage;
 }
 }  // namespace rec

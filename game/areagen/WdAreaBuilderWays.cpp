@@ -56,6 +56,7 @@ void WdAreaBuilder::OpenWays() {
     std::set<WdVecInt> strewn;
     for (const auto& obstacle : obstacles) strewn.insert(obstacle->pos.Floor());
     for (const BpOverlayTile& wall : res->bp->overlayWalls) strewn.insert(wall.pos);
+    if (strewn.empty()) return;
     std::vector<WdVecInt> places;  // that have to be reached
     for (const auto& object : res->objects) {
         const WdVecInt cell = object->pos.Floor();
@@ -65,7 +66,7 @@ void WdAreaBuilder::OpenWays() {
         if (type != WdObjectType::Decoration) places.push_back(cell);
     }
     for (const auto& enemy : res->enemies) places.push_back(enemy->pos.Floor());
-    if (strewn.empty() || places.empty()) return;
+    if (places.empty()) return;
     auto findWays = [&] { return Ways(*res->bp->map, solid, strewn, places.front()); };
     Ways ways = findWays();
     for (WdVecInt place : places) {

@@ -35,6 +35,7 @@ struct URL {
 struct PersistenceUtil {
     /// Called whenever a text can't be written: the player has to know.
     static inline void (*onLoss)() = nullptr;
+
     static bool SaveTextFile(const std::string& path, const std::string& text);
     static std::string LoadTextFile(const std::string& path);
     /// An authored text by its path without ending: "Rules/Skill".

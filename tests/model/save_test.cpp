@@ -169,6 +169,20 @@ TEST_F(Save, DamagedFilesFallBackToTheGenerationBefore) {
     EXPECT_THAT(Files::list(URL::localRoot()), testing::Each(testing::StartsWith("account")));
 }
 
+TEST_F(Save, ADamagedAccountFallsBackToo) {
+    const std::string good = R"({"killCounts":{"102":3,"103":4},"partyOpen":true})";
+    for (auto [text, kills] : {std::pair{std::string("null"), 3},
+                               {"[]", 3},
+                               {"{", 3},
+                               {R"({"killCounts":{"102":5,"many":7},"partyOpen":true})", 5}}) {
+        Files::write(URL::localAccount(), text);
+        Files::write(URL::localAccountPrev(), good);
+        restart();
+        EXPECT_EQ(accounts->account->GetKillCount(102), kills) << text;
+        EXPECT_TRUE(accounts->account->partyOpen) << text;
+    }
+}
+
 /// As when a record in it breaks the start of the world.
 TEST_F(Save, WhatCantStartGivesWayToTheGenerationBefore) {
     auto text = [](const std::string& path) { return PersistenceUtil::LoadTextFile(path); };
