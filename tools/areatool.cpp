@@ -158,10 +158,10 @@ void ReadyRecords(const std::string& save, const Words& lists) {
     AutoWired<WorldSaveService> saves;
     std::string text;
     if (!save.empty() && !Files::read(save, text)) throw std::invalid_argument("there is no " + save);
-    if (!saves->Import(text) && !save.empty()) throw std::invalid_argument(save + " is no save");
+    if (saves->Import(text).isTorn && !save.empty()) throw std::invalid_argument(save + " is no save");
     if (lists.empty()) return;
     ReadWords(lists, saves->GetCurrentSlot());
-    if (!saves->Import(rec::toJson(*saves->all))) throw std::invalid_argument("no save could hold this");
+    if (saves->Import(rec::toJson(*saves->all)).isTorn) throw std::invalid_argument("no save could hold this");
 }
 
 void ReadyWorld(WorldType type, WdGameMode mode) {

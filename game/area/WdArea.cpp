@@ -113,8 +113,13 @@ void WdArea::ReadyVillageMap() {
         entity->bp->height = layout.height;
         for (size_t i = 1; i < layout.profiles.size(); ++i) {
             const int id = layout.profiles[i]->id;
-            if (std::find(entity->unlocked.begin(), entity->unlocked.end(), id) != entity->unlocked.end())
-                entity->bp->MergeMap(*WdAreaBuilder::BuildStaticRoomMap(*sketch, id));
+            if (std::find(entity->unlocked.begin(), entity->unlocked.end(), id) == entity->unlocked.end())
+                continue;
+            const Ref<BpMap> land = WdAreaBuilder::BuildStaticRoomMap(*sketch, id);
+            entity->bp->MergeMap(*land);
+            std::erase_if(entity->laidTiles, [&](const BpOverlayTile& tile) {
+                return land->Contains(tile.pos) && land->At(tile.pos).code > 0;  // it has its own floor there
+            });
         }
     }
     for (const BpOverlayTile& tile : entity->laidTiles)

@@ -38,7 +38,7 @@ void WduHeroButton::Refresh() {
     node().setActive(!world->activeArea().IsGym());
     const WdHeroEntity& hero = *world->hero->entity;
     face->sprite = spritePooler->GetHeroFace(hero.code);
-    if (hero.level == ruleService->maxHeroLevel) {
+    if (hero.level < 1 || hero.level >= ruleService->maxHeroLevel) {
         expGauge->value = 0;
         return;
     }

@@ -43,7 +43,7 @@ void WduSettingSelect::OnClickItem() {
 void WduSettingSelect::fields(rec::Fields& v) { v("valueText", valueText); }
 
 template <class Value>
-void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::* value, const char* texts,
+void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::*value, const char* texts,
                                   std::initializer_list<Value> values) {
     auto label = [this, texts](Value v) { return sbService->Get(str(texts, rec::enumName(v))); };
     std::vector<Choice> choices;
@@ -97,7 +97,7 @@ void WduSettingPopup::display(WduSettingSelect& row, const std::string& value,
     row.Display(value, set);
 }
 
-void WduSettingPopup::displayVolume(WduSettingSelect& row, float Setting::* volume,
+void WduSettingPopup::displayVolume(WduSettingSelect& row, float Setting::*volume,
                                     std::function<void(int)> onChoice) {
     std::vector<Choice> choices;
     for (int i = 0; i <= 10; ++i) choices.push_back({i, str(i * 10, '%')});
@@ -120,7 +120,7 @@ void WduSettingPopup::playMusic(int volume) {
     }
 }
 
-void WduSettingPopup::displayPercent(WduSettingSelect& row, int Setting::* percent, std::vector<int> values) {
+void WduSettingPopup::displayPercent(WduSettingSelect& row, int Setting::*percent, std::vector<int> values) {
     std::vector<Choice> choices;
     for (int value : values) choices.push_back({value, str(value, '%')});
     display(row, str(setting().*percent, '%'), choices, setting().*percent,
@@ -161,7 +161,12 @@ void WduSettingPopup::displaySwitches() {
         world()->eventBus->onHeroAuraUpdated.Fire();
         settingService->Sync(true);
     });
-    vsync->Display(Renderer::waitsForScreen(), Renderer::setWaitForScreen);
+    vsync->Display(Renderer::waitsForScreen(), [this](bool on) {
+        Renderer::setWaitForScreen(on);
+        setting().vsync = on;
+        setting().vsyncChosen = true;
+        settingService->Sync(true);
+    });
 }
 
 // --- Account, ads, terms

@@ -163,6 +163,19 @@ TEST_F(StartTest, ErrorsThatReachTheMainLoopAreToldOnce) {
     EXPECT_FALSE(shown("the bag has a hole"));
 }
 
+TEST_F(StartTest, ThePlayerHearsOnceThatNothingIsKept) {
+    expectLog("Nowhere");
+    openTitle();
+    URL::phase = "Nowhere";  // a folder that isn't there
+    for (bool isTold : {true, false}) {
+        BeanContainer::GetBean<AccountService>()->Save();
+        seconds(1.5);
+        ASSERT_EQ(shown("Your game can't be saved. Is there room left on this device?"), isTold);
+        if (isTold) tap("OkButton");
+        seconds(1);
+    }
+}
+
 // --- Alerts and popups
 
 class AlertTest : public AppTest {

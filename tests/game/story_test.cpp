@@ -194,6 +194,59 @@ TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     EXPECT_TRUE(scripts().GetLog(114));
 }
 
+TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {
+    const WdUnitKey teasel{WdUnitType::Hero, 1};
+    AutoWired<RuleService> rules;
+    auto tellOnly = [&](Ref<RuleScript> scene) {
+        auto only = make<RuleScriptSet>(teasel);
+        if (scene) only->Add(scene);
+        rules->scripts.set(teasel, only);
+    };
+    auto openSaved = [&] {
+        scene("World");
+        ASSERT_TRUE(until([] {
+            const Ref<World> world = BeanContainer::GetBean<WorldService>()->world;
+            return world && world->hero && world->hero->actor;
+        }));
+    };
+    auto isTold = [&](int code) { return story().isPlaying() && story().script->rule->code == code; };
+    for (const char* missing : {"can not found", "a marker that isn't here"}) expectLog(missing);
+    openTest();
+    const std::vector<Ref<RuleScript>> scenesOfTeasel = rules->scripts.at(teasel)->scripts;
+    for (const Ref<RuleScript>& rule : scenesOfTeasel) {
+        const WdScriptCondition& place = rule->conditions.front();
+        if (place.type == ScriptConditionType::Manual) continue;
+        SCOPED_TRACE(rule->code);
+        openTest();
+        tellOnly({});
+        WdTrial::ReadyWorld({.key = WdAreaKey::From(place.valueInt()), .hour = 12, .seed = 5});
+        openSaved();
+        for (const WdScriptCondition& more : rule->conditions) {
+            if (more.type == ScriptConditionType::HasLand)
+                BeanContainer::GetBean<WdAreaService>()->ExpandArea(WdAreaKey::village, more.valueInt());
+            if (more.type == ScriptConditionType::HasClearLog) {
+                BeanContainer::GetBean<WdHistoryService>()->AddPlayHistory(WdAreaKey::From(more.valueInt()));
+                BeanContainer::GetBean<WdHistoryService>()->AddClearHistory(WdAreaKey::From(more.valueInt()));
+            }
+        }
+        tellOnly(rule);
+        if (place.type == ScriptConditionType::DungeonClear) {
+            for (const auto& [no, enemy] : std::map(world().area->enemies)) enemy->Kill();
+        } else {
+            scripts().CheckStartSceneScript();
+        }
+        ASSERT_TRUE(until([&] { return isTold(rule->code); }));
+        seconds(3);
+        ASSERT_TRUE(isTold(rule->code));
+
+        BeanContainer::GetBean<WorldSaveService>()->Save();
+        openTest();
+        tellOnly(rule);
+        openSaved();
+        EXPECT_TRUE(until([&] { return isTold(rule->code); }));
+    }
+}
+
 // --- How it is told
 
 TEST_F(StoryTest, LettersComeOneByOneAndTheHeroSpeaksByTouch) {

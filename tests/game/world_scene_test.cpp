@@ -77,6 +77,14 @@ TEST_F(WorldTest, AStartThatFailsLeadsBackToTheIntro) {
 
 // --- Steering
 
+TEST_F(WorldTest, WhoOpensTheSettingsOnHisWayOutComesToTheTitle) {
+    openWorld();
+    const Ref<World> last = &world();
+    App::mainUI->SwitchScene(SceneType::Intro);
+    last->SetState(WorldState::Pause, "Setting");
+    EXPECT_TRUE(until([] { return Scenes::active() == "Title"; }));
+}
+
 TEST_F(WorldTest, TheHeroAnswersAtOnce) {
     openWorld();
     const WdVec from = hero().pos();

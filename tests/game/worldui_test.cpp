@@ -1,6 +1,7 @@
 // HUD, popups and alerts in the running game.
 #include <gmock/gmock.h>
 
+#include "engine/draw/Renderer.hpp"
 #include "engine/ui/Button.hpp"
 #include "game/app/TypedText.hpp"
 #include "game/area/WdArea.hpp"
@@ -289,9 +290,13 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     EXPECT_EQ(setting->padOpacity, 10);
     tapAt("Aura/Switch");
     EXPECT_FALSE(setting->heroAura);
+    const bool waited = Renderer::waitsForScreen();
+    tapAt("Vsync/Switch");
+    EXPECT_EQ(setting->vsync, !waited);
     std::string kept;
     ASSERT_TRUE(Files::read(URL::localSetting(), kept));
     EXPECT_THAT(kept, testing::HasSubstr("\"padOpacity\":10"));
+    EXPECT_THAT(kept, testing::HasSubstr("\"vsyncChosen\":true"));
 
     for (char digit : std::string("1258467935")) tap(str("Digit", digit));
     seconds(0.4);

@@ -242,7 +242,8 @@ TEST(Settings, KeepDefaultsForWhatTheFileLacks) {
         const char* file;
         float bgm;
     } cases[] = {{R"({"bgmVolume":0.2,"pref":null,"shared":{"nextScene":3}})", 0.2f},
-                 {R"({"bgmVolume":0.2,"padOpacity":"much"})", 0.5f},
+                 {R"({"bgmVolume":0.2,"padOpacity":"much"})", 0.2f},
+                 {R"({"bgmVolume":0.2,"padOpac)", 0.5f},
                  {"", 0.5f}};
     for (auto [file, bgm] : cases) {
         Files::write(URL::localSetting(), file);
