@@ -85,6 +85,25 @@ TEST_F(AreaViewTest, TheLightOfADay) {
     EXPECT_FALSE(Lighting::main());
 }
 
+TEST_F(AreaViewTest, TheFirstCellarWakesWhenItsLampIsLit) {
+    openArea({1, 0});
+    frames(3);
+    EXPECT_LT(camera().GetColorFilter().r, 0.6f);
+    AutoWired<WdHistoryService>()->AddActionHistory(WdActionHistoryType::BasicTutorial5);
+    seconds(0.9f);
+    EXPECT_EQ(camera().GetColorFilter(), Color()) << "also for those who want no shadows";
+}
+
+TEST_F(AreaViewTest, ASceneThatWasHeldOutShowsThatItIsWon) {
+    openArea(WdAreaKey::Build(101, 3, WdPartyAreaType::Survival));
+    seconds(0.2f);
+    EXPECT_FALSE(shown("Won"));
+    world().area->entity->duration = 0;
+    seconds(0.2f);
+    EXPECT_TRUE(shown("Won"));
+    EXPECT_FALSE(shown("0:00"));
+}
+
 TEST_F(AreaViewTest, WhatListensEndsWithTheScene) {
     openTest();
     const size_t settings = settingService->onSettingUpdate.size(), pauses = Input::onPause.size();
