@@ -157,10 +157,11 @@ void WdAreaPresenter::OnChangeTime() {
 
 // --- From one area to the next
 
-/// Through a door, down the stairs, with the water or through a hole in the air. A fallen hero is carried.
+/// Through a door, down the stairs, with the water or by a pond's magic. A fallen hero is carried.
 static const char* soundOfWay(WdAreaEntranceMethod method, WdAreaKey from, WdAreaKey to) {
-    if (method == WdAreaEntranceMethod::Waypoint || from.IsTutorialDungeon()) return "water";
-    if (method == WdAreaEntranceMethod::Portal) return "portal";
+    const bool isDrain = from.IsTutorialDungeon() || (method == WdAreaEntranceMethod::Waypoint && from.IsDungeon());
+    if (isDrain) return "water";
+    if (method == WdAreaEntranceMethod::Waypoint || method == WdAreaEntranceMethod::Portal) return "portal";
     if (method != WdAreaEntranceMethod::Gate) return "";
     return from.act == to.act && from.IsDungeon() && !from.IsParty() ? "stairs" : "gate";
 }
