@@ -7,6 +7,7 @@
 #include "game/presentation/WdCamera.hpp"
 #include "game/scenery/WdAreaPainter.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldService.hpp"
 
@@ -27,6 +28,8 @@ void WdAreaLightBox::Boot(WdArea& area) {
     mainCam->SetBackgroundColor(camColor);
     if (std::exchange(listening, true)) return;
     settingService->onSettingUpdate.Add(this, &WdAreaLightBox::OnSettingUpdate);
+    if (worldService->world)
+        worldService->world->eventBus->onActionHistory.Add(this, &WdAreaLightBox::OnActionHistory);
 }
 
 void WdAreaLightBox::RefreshSetting(const WdAreaProfile& profile) {
@@ -40,14 +43,31 @@ void WdAreaLightBox::RefreshSetting(const WdAreaProfile& profile) {
 }
 
 void WdAreaLightBox::RefreshLight() {
-    const bool lit = settingService->value->shadowEffect;
-    lm->node().setActive(lit);
-    // Before its lamp is lit, the first cellar waits in the dark.
-    const bool waits = !lit && area && area->key().IsTutorialDungeon() &&
-                       !historyService->HasActionHistory(WdActionHistoryType::BasicTutorial5);
-    mainCam->SetColorFilter(waits ? Color{0.52f, 0.6f, 0.82f, 1} : Color{1, 1, 1, 1});
+    lm->node().setActive(settingService->value->shadowEffect);
+    RefreshDusk();
     const Ref<World> world = worldService->world;
     ResetLight(world ? world->time.hour : 9, false);
+}
+
+static constexpr Color dusk{0.52f, 0.6f, 0.82f, 1}, clear{1, 1, 1, 1};
+
+/// Before its lamp is lit, the first cellar waits in the dark. Then it wakes, whatever light the player chose.
+void WdAreaLightBox::RefreshDusk() {
+    const bool waits = !settingService->value->shadowEffect && area && area->key().IsTutorialDungeon() &&
+                       !historyService->HasActionHistory(WdActionHistoryType::BasicTutorial5);
+    if (std::exchange(isDusk, waits) == waits) return;
+    duskRoutine.stop();
+    if (waits) {
+        mainCam->SetColorFilter(dusk);
+    } else {
+        duskRoutine = run(endDusk());
+    }
+}
+
+Routine<> WdAreaLightBox::endDusk() {
+    co_await TweenExtensions::RunEase(EaseType::easeOutQuad, 0.8f, [this](float share) {
+        mainCam->SetColorFilter(lerp(dusk, clear, share));
+    });
 }
 
 static Color LightAt(int hour, const WdPpLight& light) {

@@ -2,6 +2,7 @@
 #include "engine/draw/Light2D.hpp"
 #include "game/areagen/WdPaintProfile.hpp"
 #include "game/base/BeanContainer.hpp"
+#include "game/world/WdHistory.hpp"
 
 class SettingService;
 class WdArea;
@@ -49,8 +50,11 @@ class WdAreaLightBox : public Component {
 
   private:
     void OnSettingUpdate(Ref<Setting>) { RefreshLight(); }
+    void OnActionHistory(WdActionHistoryType) { RefreshDusk(); }
+    void RefreshDusk();
     Routine<> ease(Color to, float duration);
+    Routine<> endDusk();
 
-    bool listening = false;
-    Handle<> colorRoutine;
+    bool listening = false, isDusk = false;
+    Handle<> colorRoutine, duskRoutine;
 };

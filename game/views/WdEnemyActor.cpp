@@ -133,7 +133,9 @@ Ref<Object> WdEnemyActor::collisionRadar() const { return touches; }
 void WdEnemyActor::OnAnimEvent(std::string key) { actionHandler->OnAnimEvent(key); }
 
 void WdEnemyActor::OnUnitEnter(Ref<WdUnit> unit) {
-    if (unit->type() == WdUnitType::Hero) enemy->SetFoundHero(true);
+    if (unit->type() != WdUnitType::Hero) return;
+    if (enemy->entity->boss && !enemy->foundHero) unitCore->OnSoundFx("roar");
+    enemy->SetFoundHero(true);
 }
 
 // --- Hits

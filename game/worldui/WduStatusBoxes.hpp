@@ -18,6 +18,7 @@ struct WdPotion;
 class WduTimeBox : public Component {
   public:
     Ref<Text> _text;
+    Ref<SceneNode> won;  // takes the place of the time once it has run out
 
     void Boot(World& world);
     void Refresh();

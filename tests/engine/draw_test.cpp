@@ -267,6 +267,12 @@ TEST_F(Draw, particlesTrailsAndMeshes) {
         rain->advance(0.6f);
         EXPECT_EQ(rain->alive(), isThere);
     }
+    rain->shelters = {ground};
+    rain->play();
+    rain->advance(1);
+    rain->stop();
+    rain->advance(0.6f);
+    EXPECT_FALSE(rain->alive()) << "under a roof it stays dry";
 }
 
 /// Leaves a picture to look at: night.png.

@@ -185,6 +185,15 @@ TEST_F(SoundServiceTest, MusicFadesAndRepeatedEffectsAreDropped) {
         << "players go back by themselves";
 }
 
+TEST_F(SoundServiceTest, ACrowdIsAsLoudAsAFew) {
+    const float alone = sound->PlayFx("hit1")->source().volume;
+    float last = alone;
+    for (int i = 0; i < 20; ++i, frames()) last = sound->PlayFx("hit1")->source().volume;
+    EXPECT_LT(last, alone / 2);
+    seconds(2);
+    EXPECT_FLOAT_EQ(sound->PlayFx("hit1")->source().volume, alone);
+}
+
 // --- Pictures from the web
 
 class ImageTest : public AppTest {
