@@ -39,7 +39,12 @@ class WdHaWalkHandler : public WdIHaHandler {
         const WdVec gate = unit->gatePos();
         return gate + WdUnitUtil::GetDirection(gate, hero.pos()) * 0.5f;
     }
-    bool IsArrived(WdVec to, float range) const { return (actor->hero->pos() - to).Len2() < range * range; }
+    /// Where a wall stands between him and an enemy, the hero goes on.
+    bool IsArrived(WdVec to, float range) const {
+        if ((actor->hero->pos() - to).Len2() >= range * range) return false;
+        const Ref<WdIUnitRadar> eyes = actor->radar();
+        return action->target.type != WdUnitType::Enemy || !eyes || eyes->Sees(to);
+    }
 };
 HERO_ACTION(WdHaWalkHandler, Walk);
 

@@ -44,6 +44,7 @@ class WdNpc : public WdActingUnit<WdNpcEntity, WdINpcActor> {
     WdUnitType type() const override { return WdUnitType::Npc; }
     std::string GetName() const override;
 
+    WdUnitUse use() const override { return quest ? WdUnitUse::Quest : WdUnitUse::Work; }
     /// The hero comes and talks.
     void OnTarget(WdHero& hero) override;
     void OnTouch();

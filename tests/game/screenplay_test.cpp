@@ -61,11 +61,11 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     }
 
     // --- Reading
-    void touch() {
+    void touch(Vec2 screen = Input::screen * 0.5f) {
         if (GetParam().pad) {
             press(PadButton::A);
         } else {
-            tap(Input::screen * 0.5f);
+            tap(screen);
         }
     }
     /// Every answer once, then the last one.
@@ -165,7 +165,9 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
                 continue;
             }
             hero().SetPosition(spot);
-            if (until([&] { return hero().target == unit; }, 1)) touch(), until(talks, 2);
+            if (!until([&] { return hero().target == unit; }, 1)) continue;
+            touch(Camera::main()->worldToScreen(Vec2(unit->pos()) + Vec2{0, 0.5f}));
+            until(talks, 2);
         }
         EXPECT_TRUE(talks()) << unit->key().ToString();
     }

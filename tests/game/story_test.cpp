@@ -257,6 +257,7 @@ TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
     const Ref<WdNpc> bramble = npc(1);
     const int talks = bramble->entity->talkCount;
     hero().SetPosition(bramble->pos() + WdVec{1.5f, 0});
+    seconds(0.6f);  // a finger that is still busy with what was told before means nobody
     ASSERT_TRUE(until([&] { return hero().target && hero().target->key() == bramble->key(); }));
     tap(Input::screen * 0.5f);
     ASSERT_TRUE(until([&] { return story().isPlaying(); }));

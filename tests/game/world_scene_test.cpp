@@ -2,6 +2,7 @@
 #include "game/presentation/WdCamMask.hpp"
 #include "game/presentation/WduTouchPad.hpp"
 #include "game/presentation/WduUnitGauge.hpp"
+#include "game/units/WdNpc.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/WorldSaveService.hpp"
@@ -122,6 +123,19 @@ TEST_F(WorldTest, TheStickAppearsUnderTheFinger) {
     frames(2);
     EXPECT_FALSE(stick.isMoving);
     EXPECT_EQ(hero().state(), WdUnitState::Idle);
+}
+
+TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
+    openArea(WdAreaKey::village);
+    seconds(2);
+    const Ref<WdNpc> baker = world().area->npcs.begin()->second;
+    hero().SetPosition(baker->pos() + WdVec(3, 0.5f));
+    seconds(0.5f);
+    hero().SetTarget(nullptr);  // whatever is marked
+    const Vec2 body = Vec2(baker->pos()) + Vec2{0, 0.6f};
+    tap(Camera::main()->worldToScreen(body));
+    EXPECT_EQ(hero().target, Ref<WdUnit>(baker));
+    EXPECT_TRUE(until([&] { return world().isScriptPlaying || App::mainUI->HasPopup(); })) << "nobody talks";
 }
 
 TEST_F(WorldTest, NobodySteersWhileSomethingIsTold) {
