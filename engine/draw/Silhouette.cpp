@@ -45,23 +45,27 @@ bool hides(const Standing& it, Vec2 point) {
     return it.area.contains(point) && it.item->drawable->hides(point, it.item->part);
 }
 
-/// Whether something in front covers that point of a picture.
-bool isHidden(size_t own, Vec2 point) {
+/// What stands in front of a picture and may cover some of it.
+const std::vector<const Standing*>& inFront(size_t own) {
+    static std::vector<const Standing*> found;
+    found.clear();
     // A key holds the order in its highest bits and the part of the thing in its lowest.
     const Standing& me = standing[own];
     const float large = 2 * me.area.w * me.area.h;
     for (size_t i = own + 1; i < standing.size(); ++i) {
         const Standing& other = standing[i];
         if (other.item->key >> 50 != me.item->key >> 50) break;
-        if (other.item->key >> 12 == me.item->key >> 12) continue;
+        if (!other.area.overlaps(me.area) || other.item->key >> 12 == me.item->key >> 12) continue;
         const bool alike = me.silhouette->crowd && other.silhouette && other.area.w * other.area.h < large;
-        if (!alike && hides(other, point)) return true;
+        if (!alike) found.push_back(&other);
     }
-    return false;
+    return found;
 }
 
 /// Of a few points all over the picture.
 float hiddenShare(size_t own) {
+    const std::vector<const Standing*>& others = inFront(own);
+    if (others.empty()) return 0;
     constexpr int across = 4, up = 5;
     const Rect& area = standing[own].area;
     int hidden = 0, all = 0;
@@ -70,7 +74,7 @@ float hiddenShare(size_t own) {
                          area.y + area.h * (float(i / across) + 0.5f) / up};
         if (!hides(standing[own], point)) continue;
         ++all;
-        hidden += isHidden(own, point);
+        hidden += std::ranges::any_of(others, [&](const Standing* other) { return hides(*other, point); });
     }
     return all > 0 ? float(hidden) / float(all) : 0;
 }

@@ -13,7 +13,7 @@ static float distance(const WdHero& hero, const WdUnit& unit) {
 /// By how much nearer something counts than it is.
 static float weight(WdUnitUse use) {
     switch (use) {
-        case WdUnitUse::Quest:
+        case WdUnitUse::Story:
             return 1.5f;
         case WdUnitUse::Remark:
             return -1.5f;

@@ -137,7 +137,7 @@ void WdUnitActorCore::OnTouch(WdHero& hero) {
 }
 WdUnitUse WdUnitActorCore::use() const {
     if (decorators.empty()) return WdUnitUse::None;
-    WdUnitUse least = WdUnitUse::Quest;
+    WdUnitUse least = WdUnitUse::Story;
     for (const auto& decorator : decorators) least = std::min(least, decorator->use());
     return least;
 }

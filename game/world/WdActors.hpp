@@ -27,8 +27,8 @@ class WdIUnitRadar {
 };
 
 /// What a touch is good for, the least first: nothing (any more), the end of the game, a remark, whatever the
-/// thing does, a quest.
-ENUM(WdUnitUse, None, Leave, Remark, Work, Quest)
+/// thing does, a quest or story.
+ENUM(WdUnitUse, None, Leave, Remark, Work, Story)
 
 /// What the views of all units share: animation, body, anchors.
 class WdIUnitActorCore {

@@ -269,6 +269,16 @@ TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
     EXPECT_TRUE(presenters().heroPresenter()->CanMove());
 }
 
+TEST_F(StoryTest, TheMarkerKnowsWhoWearsASign) {
+    openVillage();
+    EXPECT_EQ(npc(1)->use(), WdUnitUse::Story) << "there is news to tell";
+    const Ref<WdNpc> other = npc(5);
+    EXPECT_EQ(other->use(), WdUnitUse::Work);
+    other->quest = make<WdQuestEntity>();
+    other->actor->OnQuestUpdate();
+    EXPECT_EQ(other->use(), WdUnitUse::Story);
+}
+
 TEST_F(StoryTest, ANewPlayerReadsAndThenWalks) {
     openWorld();
     ASSERT_TRUE(story().isPlaying());

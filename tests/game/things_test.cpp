@@ -99,6 +99,15 @@ TEST_F(ThingsTest, AVillageGateAsksFirst) {
     asks();
 }
 
+TEST_F(ThingsTest, AVillageFromAnOldSaveStandsAsItIsPlannedNow) {
+    enter({0, 1});
+    const WdVec planned = thing(252)->pos();
+    thing(252)->entity->pos = thing(226)->pos() + WdVec(1, 0);  // once the way out was beside the cellar
+    go({1, 2});
+    go({0, 1});
+    EXPECT_EQ(thing(252)->pos(), planned);
+}
+
 TEST_F(ThingsTest, GatesOfAFloorOpenWhenNobodyIsLeft) {
     enter({1, 2});
     const Ref<WdObject> down = thing(221);

@@ -138,6 +138,22 @@ TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
     EXPECT_TRUE(until([&] { return world().isScriptPlaying || App::mainUI->HasPopup(); })) << "nobody talks";
 }
 
+TEST_F(WorldTest, TheHeroGoesRoundWhatStandsBeforeHisGoal) {
+    openArea(WdAreaKey::village);
+    seconds(2);
+    const Cell here = Cell::at(hero().pos());
+    hero().SetPosition(WdVec(here.center()) + WdVec(0.4f, 0));
+    for (int x : {1, 2}) NavGrid::addObstacle({here.x + x, here.y}, 1);  // a lamp, and a rock in its shade
+    const auto walk = make<WdUnitAction>(WdUnitActionType::Walk);
+    walk->to = WdVec(here.center()) + WdVec(1.6f, 0);
+    walk->range = 0.8f;
+    bool isThere = false;
+    walk->onDone = [&] { isThere = true; };
+    hero().PlayAction(walk);
+    EXPECT_TRUE(until([&] { return isThere; }, 5));
+    EXPECT_LT((hero().pos() - walk->to).Len(), 0.8f);
+}
+
 TEST_F(WorldTest, NobodySteersWhileSomethingIsTold) {
     openWorld();
     auto isStickShown = [&] { return presenters().ui()->touchPad->get<Canvas>()->enabled(); };

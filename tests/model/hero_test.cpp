@@ -304,8 +304,8 @@ TEST_F(HeroTest, TheMarkerTakesWhatThePlayerMeans) {
     for (const Case& c :
          {Case{"the nearest", {{Work, 2}, {Work, 1}}, 1},
           Case{"nothing that is used up", {{None, 0.5f}, {Work, 3}}, 1},
-          Case{"somebody with a sign before a lamp", {{Remark, 1}, {Quest, 3}}, 1},
-          Case{"but not from the other end of the room", {{Remark, 0.5f}, {Quest, 5}}, 0},
+          Case{"somebody with a sign before a lamp", {{Remark, 1}, {Story, 3}}, 1},
+          Case{"but not from the other end of the room", {{Remark, 0.5f}, {Story, 5}}, 0},
           Case{"the way out last", {{Leave, 1}, {Work, 1.4f}}, 1},
           Case{"and never from afar", {{Leave, 1.5f}}, -1}, Case{"who stands before it", {{Leave, 1}}, 0}}) {
         std::vector<Ref<WdUnit>>& things = view->core_->radar_->things;
