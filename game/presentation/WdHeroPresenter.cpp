@@ -191,13 +191,14 @@ void WdHeroPresenter::OnButtonA() {
     if (press()) touch(hero()->target);
 }
 
-/// Who or what is seen at a place: of several the one in front, but nothing useless before something useful.
+/// Who or what is seen at a place: of several the one in front, but no lamp before somebody who talks.
 /// None where the hero himself stands: there the player means what is marked.
 static Ref<WdUnit> unitAt(Vec2 place) {
     constexpr int types = int(WdUnitType::Enemy) | int(WdUnitType::Npc) | int(WdUnitType::Object) |
                           int(WdUnitType::Resource) | int(WdUnitType::Building);
     auto rank = [](const WdUnit& unit) {
-        return std::pair(unit.type() != WdUnitType::Enemy && unit.use() == WdUnitUse::None, unit.pos().y);
+        const WdUnitUse use = unit.type() == WdUnitType::Enemy ? WdUnitUse::Work : unit.use();
+        return std::pair(-int(std::min(use, WdUnitUse::Work)), unit.pos().y);
     };
     Ref<WdUnit> found;
     for (Collider* near : Motion::overlap(place, 0.25f)) {
