@@ -141,6 +141,7 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     void BootEnemies();
     void ReadyVillageMap();
     bool CanAddObject(int code, int count) const;
+    std::map<int, WdVec> PlannedPlaces() const;
     void BootPulsar();
     template <class T>
     void TickUnits(const Units<T>& units, const WdTime& time, void (WdArea::*onDead)(T&));

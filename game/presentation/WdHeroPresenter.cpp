@@ -1,6 +1,6 @@
 #include "game/presentation/WdHeroPresenter.hpp"
 
-#include "engine/motion/Agent.hpp"
+#include "engine/motion/Motion.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUITarget.hpp"
@@ -15,6 +15,7 @@
 #include "game/units/WdHeroService.hpp"
 #include "game/views/WdEffectFactory.hpp"
 #include "game/views/WdUnitFactory.hpp"
+#include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
@@ -65,7 +66,7 @@ void WdHeroPresenter::Boot(World& world) {
 void WdHeroPresenter::bootPads() {
     auto move = [this](Vec3 to) { OnTouchPadMove(to); };
     auto done = [this] { OnTouchPadDone(); };
-    pad().Boot(move, done, [this](Vec3 pos) { OnTouch(pos); });
+    pad().Boot(move, done, [this](Vec2 local, Vec2 place) { OnTouch(local, place); });
 
     auto events = make<WduGamePadEvent>();
     events->onMove = move;
@@ -180,26 +181,57 @@ void WdHeroPresenter::StopAction(WdHeroActor& actor) {
     actor.PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
 }
 
-void WdHeroPresenter::OnTouch(Vec3 pos) {
-    touchEffectBox->AddEffect(pos.xy());
-    OnButtonA();
+bool WdHeroPresenter::press() {
+    inputEvent->FireOnButtonA(CanMove());
+    if (auto scripts = presenters().scripts()) scripts->OnTouch();
+    return CanMove();
 }
 
 void WdHeroPresenter::OnButtonA() {
-    inputEvent->FireOnButtonA(CanMove());
-    if (auto scripts = presenters().scripts()) scripts->OnTouch();
-    if (CanMove()) touchTarget();
+    if (press()) touch(hero()->target);
 }
 
-void WdHeroPresenter::touchTarget() {
+/// Who or what is seen at a place: of several the one in front, but no lamp before somebody who talks.
+/// None where the hero himself stands: there the player means what is marked.
+static Ref<WdUnit> unitAt(Vec2 place) {
+    constexpr int types = int(WdUnitType::Enemy) | int(WdUnitType::Npc) | int(WdUnitType::Object) |
+                          int(WdUnitType::Resource) | int(WdUnitType::Building);
+    auto rank = [](const WdUnit& unit) {
+        const WdUnitUse use = unit.type() == WdUnitType::Enemy ? WdUnitUse::Work : unit.use();
+        return std::pair(-int(std::min(use, WdUnitUse::Work)), unit.pos().y);
+    };
+    Ref<WdUnit> found;
+    for (Collider* near : Motion::overlap(place, 0.25f)) {
+        const Ref<WdUnit> unit = WdUnitRadar::UnitOf(*near);
+        if (const Ref<WdHero> hero = WdUnitUtil::ToHero(unit); hero && hero->main) return nullptr;
+        if (!unit || unit->IsDead() || !(types & int(unit->type()))) continue;
+        if (!found || rank(*unit) < rank(*found)) found = unit;
+    }
+    return found;
+}
+
+/// Means what lies under the finger, or what is marked and near.
+void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
+    constexpr float reach = 2.5f;
+    touchEffectBox->AddEffect(local);
+    if (!press() || Time::real - lastScript < 0.5) return;  // that was for the talk
+    if (const Ref<WdUnit> meant = unitAt(place)) return touch(meant);
+    const Ref<WdUnit> marked = hero()->target;
+    if (marked && (marked->gatePos() - hero()->pos()).Len() < reach) touch(marked);
+}
+
+void WdHeroPresenter::touch(Ref<WdUnit> unit) {
     const Ref<WdHero> hero = this->hero();
-    const Ref<WdUnit> unit = hero->target ? world().area->GetUnit(hero->target->key()) : nullptr;
-    if (!unit) return;
+    if (!unit || world().area->GetUnit(unit->key()) != unit) return;
+    const bool enemy = unit->type() == WdUnitType::Enemy;
+    if (!enemy && unit->use() == WdUnitUse::None) return;
+    // Nobody chats while a boss is about
+    if (!enemy && unit->type() != WdUnitType::Resource && hero->IsBossAbout()) return;
     // One press too many at the end of a talk doesn't begin it anew
     if (unit->key() == lastTouched && Time::real - lastScript < 0.6) return;
     lastTouched = unit->key();
-    unit->OnTarget(*hero);
-    if (unit->type() != WdUnitType::Enemy) return;
+    hero->Choose(unit);
+    if (!enemy) return;
     auto walk = make<WdUnitAction>(WdUnitActionType::Walk);
     walk->target = unit->key();
     walk->to = unit->pos();

@@ -15,7 +15,7 @@ void WduTouchPad::onCreate() {
     cg = get<CanvasGroup>();
 }
 
-void WduTouchPad::Boot(Direction onMove, std::function<void()> onDone, Direction onTouch) {
+void WduTouchPad::Boot(Direction onMove, std::function<void()> onDone, Touch onTouch) {
     this->onMove = std::move(onMove);
     this->onDone = std::move(onDone);
     this->onTouch = std::move(onTouch);
@@ -36,7 +36,7 @@ Vec2 WduTouchPad::ToLocalPos(Vec2 screenPos) {
     return (screenPos - Input::screen * 0.5f) * (App::mainUI->GetSceneOriginSize().x / Input::screen.x);
 }
 
-void WduTouchPad::OnTouch(Vec3 world, Vec3 screen) { onTouch(ToLocalPos(screen.xy())); }
+void WduTouchPad::OnTouch(Vec3 world, Vec3 screen) { onTouch(ToLocalPos(screen.xy()), world.xy()); }
 
 void WduTouchPad::OnBeginDrag(Ref<DragInfo> info) {
     if (info->screenPos.y > Input::screen.y * 0.6f) return;

@@ -38,6 +38,7 @@ class WdNpcActor : public WdWalkerActorOf<WdINpcActor, WdNpc> {
 
     Ref<WdUnit> unit() const override { return npc; }
     bool hasAction() const override { return !orders->actions().empty(); }
+    bool hasSign() const override { return questAlert->node().active(); }
     void OnHit(WdDamageSet& damages) override { unitCore->Flash(); }
     void OnDead() override;
     void OnQuestUpdate() override { RefreshTag(); }

@@ -3,6 +3,7 @@
 #include "engine/draw/MeshRenderer.hpp"
 #include "engine/draw/Particles.hpp"
 #include "engine/draw/Renderer.hpp"
+#include "engine/draw/Silhouette.hpp"
 #include "engine/draw/Stage.hpp"
 #include "engine/draw/Trail.hpp"
 #include "engine/input/Input.hpp"
@@ -56,6 +57,23 @@ class Draw : public testing::Test {
 
     Camera* camera = nullptr;
 };
+
+TEST_F(Draw, whoIsHiddenShowsAnOutline) {
+    SpriteRenderer* somebody = show(square());
+    auto* silhouette = somebody->node().add<Silhouette>();
+    silhouette->picture = somebody;
+    auto rim = [] {
+        for (int i = 0; i < 60; ++i) Time::realDt = 1.f / 60, Renderer::picture();  // it comes softly
+        return pixel(Renderer::picture(), 2, 1);
+    };
+    EXPECT_EQ(rim(), "000000");
+    auto wall = make<Texture>(16, 16);
+    for (int i = 0; i < 256; ++i) wall->set(i % 16, i / 16, {0, 0.2f, 0});
+    SpriteRenderer* front = show(Sprite::of(wall), {0, -0.1f});
+    EXPECT_EQ(rim(), "FFFFFF");
+    front->node().setLocalPosition({0, 0.1f});  // he steps before it
+    EXPECT_EQ(rim(), "003300");
+}
 
 TEST_F(Draw, looksOfASprite) {
     camera->clearColor = {0, 0.2f, 0, 1};

@@ -61,11 +61,11 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     }
 
     // --- Reading
-    void touch() {
+    void touch(Vec2 screen = Input::screen * 0.5f) {
         if (GetParam().pad) {
             press(PadButton::A);
         } else {
-            tap(Input::screen * 0.5f);
+            tap(screen);
         }
     }
     /// Every answer once, then the last one.
@@ -165,7 +165,10 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
                 continue;
             }
             hero().SetPosition(spot);
-            if (until([&] { return hero().target == unit; }, 1)) touch(), until(talks, 2);
+            if (!until([&] { return hero().target == unit; }, 1)) continue;
+            // On the hero himself: that means whom the marker shows, whoever walks by
+            touch(Camera::main()->worldToScreen(Vec2(hero().pos()) + Vec2{0, 0.5f}));
+            until(talks, 2);
         }
         EXPECT_TRUE(talks()) << unit->key().ToString();
     }

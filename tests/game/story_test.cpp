@@ -310,6 +310,7 @@ TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
     const Ref<WdNpc> bramble = npc(1);
     const int talks = bramble->entity->talkCount;
     hero().SetPosition(bramble->pos() + WdVec{1.5f, 0});
+    seconds(0.6f);  // a finger that is still busy with what was told before means nobody
     ASSERT_TRUE(until([&] { return hero().target && hero().target->key() == bramble->key(); }));
     tap(Input::screen * 0.5f);
     ASSERT_TRUE(until([&] { return story().isPlaying(); }));
@@ -319,6 +320,16 @@ TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
     EXPECT_FALSE(world().isScriptPlaying);
     seconds(1);
     EXPECT_TRUE(presenters().heroPresenter()->CanMove());
+}
+
+TEST_F(StoryTest, TheMarkerKnowsWhoWearsASign) {
+    openVillage();
+    EXPECT_EQ(npc(1)->use(), WdUnitUse::Story) << "there is news to tell";
+    const Ref<WdNpc> other = npc(5);
+    EXPECT_EQ(other->use(), WdUnitUse::Work);
+    other->quest = make<WdQuestEntity>();
+    other->actor->OnQuestUpdate();
+    EXPECT_EQ(other->use(), WdUnitUse::Story);
 }
 
 TEST_F(StoryTest, ANewPlayerReadsAndThenWalks) {
