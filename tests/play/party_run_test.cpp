@@ -60,12 +60,6 @@ TEST_F(PartyRunTest, TheCompanyPlaysUntilItFalls) {
         hero().entity->stats.AddHp(5 - hero().entity->stats.hp());
         fightOn(1);
     }
-    std::cout << "FALL dead " << hero().IsDead() << " enemies " << area().enemies.size() << " area " << area().key().code() << " popup " << popups().GetTopKey() << std::endl;
-    for (int i = 0; i < 12 && !popups().IsOpened(WduPopupType::PartyWrapUp); ++i) {
-        seconds(5);
-        std::cout << "WAIT " << i * 5 + 5 << " dead " << hero().IsDead() << " hp " << hero().hp() << " popup " << popups().GetTopKey() << " script " << world().isScriptPlaying << " helpers " << world().helpers.size() << " scale " << Time::scale << std::endl;
-        if (i == 3) picture("waits");
-    }
     ASSERT_TRUE(until([&] { return popups().IsOpened(WduPopupType::PartyWrapUp); }));
     seconds(1);
     picture("fallen");
