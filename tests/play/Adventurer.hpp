@@ -232,7 +232,7 @@ class Adventurer : public Player {
     // --- From home to home
     int deepest = 0;
     /// He won the last fight of a floor, or fell.
-    virtual void onFloor(bool cleared, double time) {}
+    virtual void onFloor(int floor, bool cleared, double time) {}
     /// Looks around on a cleared floor.
     virtual void onCleared() {}
     /// Reads what was kept, and is home.
@@ -263,13 +263,16 @@ class Adventurer : public Player {
     bool isOver() const { return popups().IsOpened(WduPopupType::WrapUp); }
     /// False when the hero fell or it took too long.
     bool fightOn(float atMost) {
+        const WdAreaKey here = area().key();
         for (const double end = Time::now + atMost;
-             Time::now < end && !area().enemies.empty() && !isOver();) {
+             Time::now < end && area().key() == here && !area().enemies.empty() && !isOver();) {
             if (!isFree()) listen();
             if (!hero().IsDead() && isFree()) learn(), dress();
             fight();
         }
-        return area().enemies.empty() && !isOver();
+        // Who fell with the last of them may still get up again
+        until([&] { return !hero().IsDead() || isOver(); });
+        return area().key() == here && area().enemies.empty() && !isOver();
     }
     /// From a cleared floor: down the stairs, or home with the water.
     void goOn() {
@@ -300,9 +303,10 @@ class Adventurer : public Player {
             const int floor = here.level;
             const double start = Time::now;
             const bool cleared = fightOn(300);
-            onFloor(cleared, Time::now - start);
+            onFloor(floor, cleared, Time::now - start);
             deepest = std::max(deepest, floor);
             if (isOver()) return goHome();
+            if (at(0, 1)) return;  // has read it already
             if (!cleared) picture("slow");
             ASSERT_TRUE(cleared) << "nobody finds the last ones on floor " << floor;
             onCleared();

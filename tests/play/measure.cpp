@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <span>
+#include <sstream>
 
 #include "game/scenery/WdProvingGround.hpp"
 #include "tests/play/Mortal.hpp"
@@ -25,7 +26,7 @@ struct Wounds : Object {
 };
 
 /// From the village to the end of an act or of the hero. Tells of each floor: number, whether it was cleared,
-/// seconds, how often a boss showed the rarest of his skills, and who hurt the hero last.
+/// seconds, how often the boss showed each of his skills, and who hurt the hero last.
 class Ride : public Mortal {
   public:
     Ride(int act, bool isGrown, int seed, const Skill& skill, Report report)
@@ -58,11 +59,11 @@ class Ride : public Mortal {
         }
         Mortal::fight();
     }
-    void onFloor(bool cleared, double time) override {
-        int rarest = 99;
-        for (const auto& [state, times] : tricks) rarest = std::min(rarest, times);
+    void onFloor(int floor, bool cleared, double time) override {
+        std::string shown = "-";
+        for (const auto& [state, times] : tricks) shown += str(times, ',');
         tricks.clear();
-        report(str(area().key().level, ' ', int(cleared), ' ', int(time), ' ', rarest, ' ', wounds->from));
+        report(str(floor, ' ', int(cleared), ' ', int(time), ' ', shown, ' ', wounds->from));
     }
 };
 
@@ -107,7 +108,7 @@ class Play : public Mortal {
         }
         const bool cleared = isOnStage() && area().IsCleared();
         const int floor = here.type == WdPartyAreaType::Survival ? -here.level : here.level;
-        report(str(floor, ' ', int(cleared), ' ', int(Time::now - start), " 99 ", wounds->from));
+        report(str(floor, ' ', int(cleared), ' ', int(Time::now - start), " - ", wounds->from));
         return cleared;
     }
     /// Takes the rewards and the nearest door.
@@ -199,28 +200,37 @@ std::vector<std::string> playAll(int count, int atOnce,
 
 void tellFloors(const std::vector<std::string>& lines, int rides, int last) {
     struct Floor {
-        int came = 0, cleared = 0, seconds = 0, tricks = 0;
+        int came = 0, cleared = 0, seconds = 0;
+        std::vector<int> tricks;  // of a boss until he falls
         std::map<std::string, int> killers;
     };
     std::map<int, Floor> floors;
     for (const std::string& line : lines) {
-        int ride, no, cleared, seconds, tricks, end;
-        std::sscanf(line.c_str(), "%d %d %d %d %d %n", &ride, &no, &cleared, &seconds, &tricks, &end);
+        int ride, no, cleared, seconds;
+        std::string tricks, killer;
+        std::istringstream in(line);
+        in >> ride >> no >> cleared >> seconds >> tricks >> std::ws;
+        std::getline(in, killer);
         Floor& f = floors[no];
-        ++f.came, f.cleared += cleared, f.seconds += seconds, f.tricks += tricks;
-        if (!cleared) ++f.killers[line.substr(size_t(end), line.size() - size_t(end) - 1)];
+        ++f.came, f.cleared += cleared, f.seconds += seconds;
+        if (!cleared) ++f.killers[killer];
+        std::istringstream shown(tricks.substr(1));
+        int times;
+        for (size_t i = 0; cleared && shown >> times; ++i, shown.ignore()) {
+            f.tricks.resize(std::max(i + 1, f.tricks.size()));
+            f.tricks[i] += times;
+        }
     }
-    std::cout << 100 * floors[last].cleared / rides << " % win\n";
+    std::printf("%d %% win\n", 100 * floors[last].cleared / rides);
     for (const auto& [no, f] : floors) {
         if (f.came == 0) continue;
-        std::cout << "    floor " << no << ": " << f.came << " came, " << f.came - f.cleared << " fell, "
-                  << f.seconds / f.came << " s";
-        if (f.tricks < 99 * f.came)
-            std::cout << ", each skill of the boss " << f.tricks * 10 / f.came / 10.f << " times";
-        for (const auto& [who, times] : f.killers) std::cout << ", " << who << ' ' << times;
-        std::cout << '\n';
+        std::printf("    floor %d: %d came, %d fell, %d s", no, f.came, f.came - f.cleared, f.seconds / f.came);
+        if (!f.tricks.empty()) std::printf(", skills of the boss shown");
+        for (int times : f.tricks) std::printf(" %.1f", double(times) / f.cleared);
+        for (const auto& [who, times] : f.killers) std::printf(", %s %d", who.c_str(), times);
+        std::printf("\n");
     }
-    std::cout << std::flush;
+    std::fflush(stdout);
 }
 
 void measureActs(const std::string& acts, const std::string& who, int rides, int atOnce) {
@@ -232,7 +242,7 @@ void measureActs(const std::string& acts, const std::string& who, int rides, int
                 const auto floors = playAll(rides, atOnce, [&](int i, Report report) {
                     return new Ride(act, isGrown, i + 1, player, report);
                 });
-                std::cout << "act " << act << ", " << player.name << (isGrown ? ", grown: " : ", new: ");
+                std::printf("act %d, %s, %s: ", act, player.name, isGrown ? "grown" : "new");
                 tellFloors(floors, rides, Mortal::lastFloor(act));
             }
 }
@@ -244,7 +254,7 @@ void measurePlays(const std::string& who, int rides, int atOnce) {
             if (cast == 33) continue;
             const auto floors = playAll(
                 rides, atOnce, [&](int i, Report report) { return new Play(cast, i + 1, player, report); });
-            std::cout << "hero " << cast << ", " << player.name << ": ";
+            std::printf("hero %d, %s: ", cast, player.name);
             tellFloors(floors, rides, 21);
         }
     }
@@ -254,7 +264,6 @@ void measureWeapons(int level, int atOnce) {
     std::vector<int> weapons;
     for (int code = 1; code <= 37; ++code)
         if (code != 10 && code != 33) weapons.push_back(code);
-    std::cout << "weapon  1 near  1 far  6 near  6 far" << std::endl;
     std::vector<float> damage(weapons.size() * 4);
     for (const std::string& line : playAll(int(damage.size()), atOnce, [&](int i, Report report) {
              const int code = weapons[size_t(i / 4)];
@@ -266,10 +275,11 @@ void measureWeapons(int level, int atOnce) {
         std::sscanf(line.c_str(), "%d %f", &i, &value);
         damage[size_t(i)] = value;
     }
+    std::printf("weapon  1 near   1 far  6 near   6 far\n");
     for (size_t i = 0; i < weapons.size(); ++i) {
-        std::cout << str("%6d", weapons[i]);
-        for (size_t k = 0; k < 4; ++k) std::cout << str("%8.1f", damage[i * 4 + k]);
-        std::cout << std::endl;
+        std::printf("%6d", weapons[i]);
+        for (size_t k = 0; k < 4; ++k) std::printf("%8.1f", double(damage[i * 4 + k]));
+        std::printf("\n");
     }
 }
 }  // namespace
