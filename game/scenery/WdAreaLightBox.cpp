@@ -13,7 +13,9 @@
 
 REGISTER(WdAreaLightBox);
 
-void WdAreaLightBox::fields(rec::Fields& v) { v("lm", lm)("mainCam", mainCam)("drizzle", drizzle)("lantern", lantern); }
+void WdAreaLightBox::fields(rec::Fields& v) {
+    v("lm", lm)("mainCam", mainCam)("drizzle", drizzle)("lantern", lantern);
+}
 
 void WdAreaLightBox::onCreate() { instance = this; }
 
@@ -51,7 +53,7 @@ void WdAreaLightBox::RefreshLight() {
 
 static constexpr Color dusk{0.47f, 0.54f, 0.76f, 1}, clear{1, 1, 1, 1};
 
-/// Before its lamp is lit, the first cellar waits in the dark. Then it wakes, whatever light the player chose.
+/// Before its lamp is lit, the first cellar waits in the dark. Then it wakes, whatever light was chosen.
 void WdAreaLightBox::RefreshDusk() {
     const bool waits = !settingService->value->shadowEffect && area && area->key().IsTutorialDungeon() &&
                        !historyService->HasActionHistory(WdActionHistoryType::BasicTutorial5);
