@@ -13,7 +13,9 @@
 
 REGISTER(WdAreaLightBox);
 
-void WdAreaLightBox::fields(rec::Fields& v) { v("lm", lm)("mainCam", mainCam)("drizzle", drizzle); }
+void WdAreaLightBox::fields(rec::Fields& v) {
+    v("lm", lm)("mainCam", mainCam)("drizzle", drizzle)("lantern", lantern);
+}
 
 void WdAreaLightBox::onCreate() { instance = this; }
 
@@ -49,19 +51,25 @@ void WdAreaLightBox::RefreshLight() {
     ResetLight(world ? world->time.hour : 9, false);
 }
 
-static constexpr Color dusk{0.52f, 0.6f, 0.82f, 1}, clear{1, 1, 1, 1};
+static constexpr Color dusk{0.47f, 0.54f, 0.76f, 1}, clear{1, 1, 1, 1};
 
-/// Before its lamp is lit, the first cellar waits in the dark. Then it wakes, whatever light the player chose.
+/// Before its lamp is lit, the first cellar waits in the dark. Then it wakes, whatever light was chosen.
 void WdAreaLightBox::RefreshDusk() {
     const bool waits = !settingService->value->shadowEffect && area && area->key().IsTutorialDungeon() &&
                        !historyService->HasActionHistory(WdActionHistoryType::BasicTutorial5);
     if (std::exchange(isDusk, waits) == waits) return;
     duskRoutine.stop();
+    lantern->setActive(waits);
     if (waits) {
         mainCam->SetColorFilter(dusk);
     } else {
         duskRoutine = run(endDusk());
     }
+}
+
+void WdAreaLightBox::onFrame() {
+    const Ref<World> world = worldService->world;
+    if (isDusk && world && world->hero) lantern->setPosition(Vec2(world->hero->pos()) + Vec2{0, 0.4f});
 }
 
 Routine<> WdAreaLightBox::endDusk() {

@@ -25,6 +25,7 @@ class WdAreaLightBox : public Component {
     Ref<Lighting> lm;  // its node is active while the player wants shadows
     Ref<WdCamera> mainCam;
     Ref<SceneNode> drizzle;
+    Ref<SceneNode> lantern;  // goes with the hero through the dark first cellar
 
     /// A new colour, and the seconds until it is reached.
     EventBusTopic<Color, float> onLightColor;
@@ -46,6 +47,7 @@ class WdAreaLightBox : public Component {
 
     void onCreate() override;
     void onDestroy() override;
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   private:

@@ -116,7 +116,8 @@ std::string WdAreaPainter::GetBgm() const {
 /// From the moment when the last cloud gives in until the colours are poured up.
 bool WdAreaPainter::IsHomecoming() const {
     static constexpr WdAreaKey underside = WdAreaKey::Build(4, 8);
-    return area->key() == underside ? area->IsCleared() : historyService->GetClearedLevel(underside) > 0;
+    if (area->key() == underside) return area->IsCleared();
+    return area->key().IsShelter() && historyService->GetClearedLevel(underside) > 0;
 }
 
 void WdAreaPainter::PlayBgm() {

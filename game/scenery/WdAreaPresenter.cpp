@@ -159,9 +159,9 @@ void WdAreaPresenter::OnChangeTime() {
 
 /// Through a door, down the stairs, with the water or by a pond's magic. A fallen hero is carried.
 static const char* soundOfWay(WdAreaEntranceMethod method, WdAreaKey from, WdAreaKey to) {
-    const bool isDrain = from.IsTutorialDungeon() || (method == WdAreaEntranceMethod::Waypoint && from.IsDungeon());
-    if (isDrain) return "water";
-    if (method == WdAreaEntranceMethod::Waypoint || method == WdAreaEntranceMethod::Portal) return "portal";
+    if (from.IsTutorialDungeon()) return "water";
+    if (method == WdAreaEntranceMethod::Waypoint) return from.IsDungeon() ? "water" : "portal";
+    if (method == WdAreaEntranceMethod::Portal) return "portal";
     if (method != WdAreaEntranceMethod::Gate) return "";
     return from.act == to.act && from.IsDungeon() && !from.IsParty() ? "stairs" : "gate";
 }
