@@ -166,8 +166,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
             }
             hero().SetPosition(spot);
             if (!until([&] { return hero().target == unit; }, 1)) continue;
-            // On the hero himself: that means whom the marker shows, whoever walks by
-            touch(Camera::main()->worldToScreen(Vec2(hero().pos()) + Vec2{0, 0.5f}));
+            touch(Camera::main()->worldToScreen(Vec2(unit->pos()) + Vec2{0, 0.5f}));
             until(talks, 2);
         }
         EXPECT_TRUE(talks()) << unit->key().ToString();
