@@ -59,7 +59,10 @@ class TitleModePageBox : public Component {
     void OnEventTarget(Ref<UiRect> rt);
     void slide(float x, float duration, TweenExtensions::OnDone onDone = {});
 
+    float placeOf(const UiRect& page) const;
+
     Ref<UiRect> rt;
+    std::vector<Ref<UiRect>> pages;
     Handle<> moveRoutine;
     Vec2 dragAnchor, dragAnchorPos;
     AverageFilterFloat dragVelocity{0.2f};
@@ -106,7 +109,7 @@ class TitleModeBox : public Component {
     Handle<> shakeRoutine;
 };
 
-/// Hidden: the back key presses it.
+/// Hidden: the back key presses it, and the last page of the strip.
 class TitleExitButton : public Component {
   public:
     void OnClickButton();

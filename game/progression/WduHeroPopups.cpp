@@ -14,6 +14,7 @@
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WorldService.hpp"
 #include "game/worldui/WduCommonStatBox.hpp"
+#include "game/worldui/WduTab.hpp"
 
 REGISTER(WduHeroPopup);
 REGISTER(WduItemStatBody);
@@ -24,7 +25,6 @@ REGISTER(WduHeroPartyBody);
 REGISTER(WduHeroPartyPopup);
 CALLABLE(WduItemStatPopup, OnClickEquip);
 CALLABLE(WduItemStatPopup, OnClickTrash);
-CALLABLE(WduHeroPartyTab, OnClickTab);
 
 // --- The hero
 
@@ -160,20 +160,17 @@ void WduItemStatPopup::fields(rec::Fields& v) {
 
 void WduHeroPartyTab::Display(Ref<WdHero> hero, bool selected, std::function<void(Ref<WdHero>)> onClick) {
     this->hero = hero;
-    this->onClick = std::move(onClick);
     icon->sprite = spritePooler->GetHeroFace(hero->code());
-    SetSelected(selected);
+    menu->Display([hero, onClick = std::move(onClick)](std::string) { onClick(hero); }, selected);
 }
 
-void WduHeroPartyTab::fields(rec::Fields& v) {
-    v("icon", icon)("background", background)("onColor", onColor)("offColor", offColor);
-}
+void WduHeroPartyTab::fields(rec::Fields& v) { v("icon", icon)("menu", menu); }
 
 void WduHeroPartyTabs::Display(std::function<void(Ref<WdHero>)> onSelect) {
     Clear();
     for (const Ref<WdHero>& hero : worldService->world->GetAllHeroes())
         Add().Display(hero, items.size() == 1, [this, onSelect](Ref<WdHero> hero) {
-            for (const Ref<WduHeroPartyTab>& tab : items) tab->SetSelected(tab->hero == hero);
+            for (const Ref<WduHeroPartyTab>& tab : items) tab->menu->SetSelected(tab->hero == hero, true, false);
             onSelect(hero);
         });
 }
