@@ -14,8 +14,6 @@ REGISTER(WdAreaLightBox);
 
 void WdAreaLightBox::fields(rec::Fields& v) { v("lm", lm)("mainCam", mainCam)("drizzle", drizzle); }
 
-void WdAreaLightBox::onCreate() { instance = this; }
-
 void WdAreaLightBox::onDestroy() {
     if (listening) settingService->onSettingUpdate.Remove(this, &WdAreaLightBox::OnSettingUpdate);
 }
