@@ -6,6 +6,7 @@
 #include "game/base/Utilities.hpp"
 
 class AccountService;
+class EnvironmentService;
 class SoundService;
 class WorldSaveService;
 
@@ -75,16 +76,19 @@ class TitleModeBox : public Component {
     AutoWired<WorldSaveService> worldSaveService;
     AutoWired<SettingService> settingService;
     AutoWired<AccountService> accountService;
+    AutoWired<EnvironmentService> environmentService;
     Ref<WduUnlockBg> background;
     Ref<CanvasGroup> anchor;
     Ref<TitleModePageBox> pageBox;
     Ref<Image> lockBox;
     Ref<WduPuzzleLock> lockItem;
     Ref<Button> storyButton, partyButton;
+    Ref<SceneNode> otherGame;  // the link
 
     void OnClickStoryMode() { enter(WorldType::Scenario); }
     void OnClickSurvivalMode() { enter(WorldType::Party); }
     void OnClickLockHelp();
+    void OnClickOtherGame();
     /// The player has chosen.
     bool isLeaving() const { return isHiding; }
     /// Once; what is asked for later doesn't happen.

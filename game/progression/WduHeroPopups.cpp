@@ -10,10 +10,12 @@
 #include "game/units/WdHeroService.hpp"
 #include "game/units/WdItemService.hpp"
 #include "game/views/WdSpritePooler.hpp"
+#include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WorldService.hpp"
 #include "game/worldui/WduCommonStatBox.hpp"
+#include "game/worldui/WduNavButtons.hpp"
 #include "game/worldui/WduTab.hpp"
 
 REGISTER(WduHeroPopup);
@@ -23,6 +25,7 @@ REGISTER(WduHeroPartyTab);
 REGISTER(WduHeroPartyTabs);
 REGISTER(WduHeroPartyBody);
 REGISTER(WduHeroPartyPopup);
+CALLABLE(WduHeroPopup, OnClickSkills);
 CALLABLE(WduItemStatPopup, OnClickEquip);
 CALLABLE(WduItemStatPopup, OnClickTrash);
 
@@ -55,10 +58,16 @@ void WduHeroPopup::Refresh() {
     equipBox->Refresh(hero);
     inventory->Refresh(hero);
     statBox->Display(hero);
+    skillButton->Boot(*world());
+}
+
+void WduHeroPopup::OnClickSkills() {
+    if (Bec::instance.Can()) worldService->presenters->popups()->OpenPopup(WduPopupType::NewSkill2);
 }
 
 void WduHeroPopup::OnTop() {
     WduPopup::OnTop();
+    skillButton->Refresh();
     // The cells of the bag were dealt anew meanwhile.
     const SceneNode* focused = UiFocus::get();
     const WduItemCell* cell = focused ? focused->get<WduItemCell>() : nullptr;
@@ -66,7 +75,7 @@ void WduHeroPopup::OnTop() {
 }
 
 void WduHeroPopup::fields(rec::Fields& v) {
-    v("equipBox", equipBox)("inventory", inventory)("statBox", statBox);
+    v("equipBox", equipBox)("inventory", inventory)("statBox", statBox)("skillButton", skillButton);
 }
 
 // --- One piece of equipment

@@ -11,6 +11,7 @@ class WdHeroService;
 class WduCommonStatBox;
 class WduCommonStatCell;
 class WduMenu;
+class WduSkillButton;
 
 /// The hero: what it wears and carries, and its numbers.
 class WduHeroPopup : public WduPopup {
@@ -18,11 +19,13 @@ class WduHeroPopup : public WduPopup {
     Ref<WduEquipBox> equipBox;
     Ref<WduItemInventory> inventory;
     Ref<WduStatBox> statBox;
+    Ref<WduSkillButton> skillButton;  // to new skills
 
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
     void Refresh() override;
     void OnTop() override;
+    void OnClickSkills();
     int GetKey() const override { return int(WduPopupType::Hero); }
     void fields(rec::Fields& v) override;
 

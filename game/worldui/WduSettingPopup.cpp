@@ -5,6 +5,7 @@
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
 #include "game/app/EnvironmentService.hpp"
+#include "game/app/ScreenUtil.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -62,7 +63,7 @@ void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::* value,
 void WduSettingPopup::OnDisplay(const PopupParam& param) {
     world()->SetState(WorldState::Pause, "Setting");
     WduPopup::OnDisplay(param);
-    rt()->setSize({rt()->size().x, 850});
+    rt()->setSize({rt()->size().x, ScreenUtil::IsTablet() ? 913.f : 850.f});
     displayVolume(*bgm, &Setting::bgmVolume, [this](int volume) { playMusic(volume); });
     displayVolume(*soundFx, &Setting::soundFxVolume, {});
     displayLanguages();
@@ -163,6 +164,12 @@ void WduSettingPopup::displaySwitches() {
         settingService->Sync(true);
     });
     vsync->Display(Renderer::waitsForScreen(), Renderer::setWaitForScreen);
+    landscapeBox->setActive(ScreenUtil::IsTablet());
+    landscape->Display(setting().landscape, [this](bool on) {
+        setting().landscape = on;
+        settingService->Sync(true);
+        restart();
+    });
 }
 
 // --- Account, ads, terms
@@ -211,5 +218,6 @@ void WduSettingPopup::fields(rec::Fields& v) {
     v("resolutionSelect", resolutionSelect)("padOpacity", padOpacity)("vibrationIntensity",
                                                                       vibrationIntensity);
     v("heroAura", heroAura)("shadowEffect", shadowEffect)("vsync", vsync);
+    v("landscape", landscape)("landscapeBox", landscapeBox);
     v("oauthId", oauthId)("oauthArrow", oauthArrow);
 }

@@ -108,7 +108,7 @@ TEST_F(PartyTest, AHeroIsHiredRehearsedAndLeads) {
 
     player().asset.coin = 9999;
     popups().OpenPopup(WduPopupType::PartyHeroDetail, code);
-    for (int i = 0; i < 4; ++i) {  // nobody has read the price by now
+    for (int i = 0; i < 3; ++i) {  // nobody has read the price by now
         seconds(0.1f);
         press(PadButton::A);
     }
