@@ -63,7 +63,8 @@ void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::* value,
 void WduSettingPopup::OnDisplay(const PopupParam& param) {
     world()->SetState(WorldState::Pause, "Setting");
     WduPopup::OnDisplay(param);
-    rt()->setSize({rt()->size().x, ScreenUtil::IsTablet() ? 913.f : 850.f});
+    constexpr float height = 850, row = 63;
+    rt()->setSize({rt()->size().x, height + (ScreenUtil::IsTablet() ? row : 0)});
     displayVolume(*bgm, &Setting::bgmVolume, [this](int volume) { playMusic(volume); });
     displayVolume(*soundFx, &Setting::soundFxVolume, {});
     displayLanguages();
