@@ -1,4 +1,6 @@
+#include "engine/net/Desktop.hpp"
 #include "engine/scene/Action.hpp"
+#include "game/app/EnvironmentService.hpp"
 #include "game/app/TitleUIPresenter.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/WorldSaveService.hpp"
@@ -7,10 +9,11 @@ REGISTER(TitleModeBox);
 CALLABLE(TitleModeBox, OnClickStoryMode);
 CALLABLE(TitleModeBox, OnClickSurvivalMode);
 CALLABLE(TitleModeBox, OnClickLockHelp);
+CALLABLE(TitleModeBox, OnClickOtherGame);
 
 void TitleModeBox::fields(rec::Fields& v) {
     v("background", background)("anchor", anchor)("pageBox", pageBox)("lockBox", lockBox);
-    v("lockItem", lockItem)("storyButton", storyButton)("partyButton", partyButton);
+    v("lockItem", lockItem)("storyButton", storyButton)("partyButton", partyButton)("otherGame", otherGame);
 }
 
 void TitleModeBox::onCreate() {
@@ -46,7 +49,10 @@ void TitleModeBox::RefreshUI() {
     SceneNodeExtensions::SetActive(lockItem, locked);
     if (locked) lockItem->Display([this] { OnStartUnlock(); }, [this] { OnUnlockDone(); });
     partyButton->setEnabled(!locked);
+    otherGame->setActive(!environmentService->env->otherGame.empty());
 }
+
+void TitleModeBox::OnClickOtherGame() { Desktop::openAddress(environmentService->env->otherGame); }
 
 void TitleModeBox::enter(WorldType type) {
     UiFocus::clear();

@@ -17,8 +17,6 @@ void WdAreaLightBox::fields(rec::Fields& v) {
     v("lm", lm)("mainCam", mainCam)("drizzle", drizzle)("lantern", lantern);
 }
 
-void WdAreaLightBox::onCreate() { instance = this; }
-
 void WdAreaLightBox::onDestroy() {
     if (listening) settingService->onSettingUpdate.Remove(this, &WdAreaLightBox::OnSettingUpdate);
 }

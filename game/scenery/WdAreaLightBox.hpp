@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/draw/Light2D.hpp"
+#include "game/app/SingletonSceneNode.hpp"
 #include "game/areagen/WdPaintProfile.hpp"
 #include "game/base/BeanContainer.hpp"
 #include "game/world/WdHistory.hpp"
@@ -14,7 +15,7 @@ class WorldService;
 struct Setting;
 
 /// The light of the sky: its colour by the hour and the area's paint.
-class WdAreaLightBox : public Component {
+class WdAreaLightBox : public SingletonSceneNode<WdAreaLightBox> {
     AutoWired<WorldService> worldService;
     AutoWired<SettingService> settingService;
     AutoWired<WdAreaService> areaService;
@@ -35,9 +36,6 @@ class WdAreaLightBox : public Component {
     Color camColor{0, 0, 0, 1};      // behind everything
     float exposureCompensation = 0;  // for small lights of units
 
-    /// That of the scene.
-    static inline Ref<WdAreaLightBox> instance;
-
     void Boot(WdArea& area);
     void RefreshSetting(const WdAreaProfile& profile);
     void RefreshLight();
@@ -45,7 +43,6 @@ class WdAreaLightBox : public Component {
     void ResetLight(int hour, bool easing);
     void SetLightColor(Color to, float easing);
 
-    void onCreate() override;
     void onDestroy() override;
     void onFrame() override;
     void fields(rec::Fields& v) override;

@@ -1,5 +1,6 @@
 #include "game/story/WduBookPopups.hpp"
 
+#include "engine/input/Input.hpp"
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Text.hpp"
 #include "game/app/Bec.hpp"
@@ -61,6 +62,11 @@ void WduBookPopup::OnClickPrev() {
 
 void WduBookPopup::OnClickNext() {
     if (Bec::instance.Can() && papers->currentPaper() < papers->papers()) papers->TurnRight();
+}
+
+void WduBookPopup::onFrame() {
+    const float steps = Input::wheel().y;
+    if (steps != 0 && isShown()) steps > 0 ? OnClickPrev() : OnClickNext();
 }
 
 // --- Quillwort's

@@ -4,6 +4,7 @@
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
 #include "game/app/EnvironmentService.hpp"
+#include "game/app/ScreenUtil.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -61,7 +62,8 @@ void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::*value, 
 void WduSettingPopup::OnDisplay(const PopupParam& param) {
     world()->SetState(WorldState::Pause, "Setting");
     WduPopup::OnDisplay(param);
-    rt()->setSize({rt()->size().x, 850});
+    constexpr float height = 850, row = 63;
+    rt()->setSize({rt()->size().x, height + (ScreenUtil::IsTablet() ? row : 0)});
     displayVolume(*bgm, &Setting::bgmVolume, [this](int volume) { playMusic(volume); });
     displayVolume(*soundFx, &Setting::soundFxVolume, {});
     displayLanguages();
@@ -167,6 +169,12 @@ void WduSettingPopup::displaySwitches() {
         setting().vsyncChosen = true;
         settingService->Sync(true);
     });
+    landscapeBox->setActive(ScreenUtil::IsTablet());
+    landscape->Display(setting().landscape, [this](bool on) {
+        setting().landscape = on;
+        settingService->Sync(true);
+        restart();
+    });
 }
 
 // --- Account, ads, terms
@@ -215,5 +223,6 @@ void WduSettingPopup::fields(rec::Fields& v) {
     v("resolutionSelect", resolutionSelect)("padOpacity", padOpacity)("vibrationIntensity",
                                                                       vibrationIntensity);
     v("heroAura", heroAura)("shadowEffect", shadowEffect)("vsync", vsync);
+    v("landscape", landscape)("landscapeBox", landscapeBox);
     v("oauthId", oauthId)("oauthArrow", oauthArrow);
 }

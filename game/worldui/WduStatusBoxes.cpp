@@ -22,6 +22,7 @@ REGISTER(WduCoinBox);
 REGISTER(WduPotionItem);
 REGISTER(WduPotionBox);
 REGISTER(WduTopDungeonNav);
+REGISTER(WduGuard);
 CALLABLE(WduPotionItem, OnClickPotion);
 
 // --- Time

@@ -92,6 +92,13 @@ class WduPotionBox : public Component {
     Ref<World> world;
 };
 
+/// Keeps a place of the HUD for others.
+class WduGuard : public Component {
+  public:
+    Ref<SceneNode> anchor;
+    void fields(rec::Fields& v) override { v("anchor", anchor); }
+};
+
 /// Act, floor and the number of enemies left.
 class WduTopDungeonNav : public Component {
   public:

@@ -293,11 +293,12 @@ TEST_F(Draw, particlesTrailsAndMeshes) {
     EXPECT_FALSE(rain->alive()) << "under a roof it stays dry";
 }
 
-/// Leaves a picture to look at: night.png.
+/// Leaves a picture to look at: pictures/night.png.
 TEST_F(Draw, night) {
     camera->node().setActive(false);
     Renderer::resize(1281, 720);
     NightScene scene;
-    EXPECT_TRUE(Renderer::screenshot("night.png"));
+    Files::makeFolder("pictures");
+    EXPECT_TRUE(Renderer::screenshot("pictures/night.png"));
     EXPECT_LE(Batch::pieces, 3);  // the whole cellar comes from one texture
 }

@@ -299,6 +299,12 @@ TEST_F(UiTest, ListsScrollAndHandDragsOn) {
     Input::roll({0, 2});
     frame();
     EXPECT_EQ(rect("Rows").anchoredPosition(), (Vec2{0, 400}));
+
+    page.inertia = true;
+    page.velocity.y = NAN;
+    for (int i = 0; i < 2; ++i) frame();
+    EXPECT_EQ(page.normalizedPosition(), (Vec2{0, 1})) << "back at its start, and free to move";
+    EXPECT_EQ(page.velocity, Vec2());
 }
 
 struct FocusListener : Object {

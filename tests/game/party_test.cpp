@@ -107,7 +107,13 @@ TEST_F(PartyTest, AHeroIsHiredRehearsedAndLeads) {
     seconds(0.6f);
 
     player().asset.coin = 9999;
-    open(WduPopupType::PartyHeroDetail, code);
+    popups().OpenPopup(WduPopupType::PartyHeroDetail, code);
+    for (int i = 0; i < 3; ++i) {  // nobody has read the price by now
+        seconds(0.1f);
+        press(PadButton::A);
+    }
+    EXPECT_FALSE(player().IsInPartyHero(code));
+    seconds(1);
     picture("hire");
     click("Hire");
     EXPECT_TRUE(player().IsInPartyHero(code));

@@ -3,6 +3,7 @@
 
 #include "engine/draw/Renderer.hpp"
 #include "engine/ui/Button.hpp"
+#include "game/app/ScreenUtil.hpp"
 #include "game/app/TypedText.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/SettingService.hpp"
@@ -309,6 +310,22 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     choose("Language/Choose", "Deutsch");
     ASSERT_TRUE(until([] { return Scenes::active() == "Intro"; }));
     EXPECT_EQ(setting->language, "de");
+}
+
+TEST_F(WorldUiTest, OnlyTabletsChooseTheirSide) {
+    popups().OpenPopup(WduPopupType::Setting);
+    seconds(0.4);
+    EXPECT_FALSE(shown("Landscape"));
+    popups().HideAll();
+    seconds(0.4);
+    ScreenUtil::tablet = true;
+    popups().OpenPopup(WduPopupType::Setting);
+    ScreenUtil::tablet = false;
+    seconds(0.4);
+    picture("tablet");
+    tap(place(*popups().GetTop()->GetMono().node().childAt("Landscape/Switch")));
+    EXPECT_TRUE(AutoWired<SettingService>()->value->landscape);
+    EXPECT_TRUE(until([] { return Scenes::active() == "Intro"; }));
 }
 
 TEST_F(WorldUiTest, StatLinesAreWrittenForThePlayer) {
