@@ -64,7 +64,7 @@ class Salvage {
     void readRecord(std::string_view text, void* object, const Type& type) {
         const auto& fields = type.fields;
         auto mark = [&](size_t i) { return '"' + std::string(fields[i].name) + "\":"; };
-        size_t at = find(text, mark(0), 0);
+        size_t at = beginsNearly(text, 1, mark(0)) ? 1 : find(text, mark(0), 0);
         for (size_t i = 0; i < fields.size() && at != none;) {
             const Type& own = *fields[i].type;
             const size_t value = at + mark(i).size();

@@ -170,6 +170,7 @@ void WdHeroService::EquipStartingItem(WdHeroEntity& hero) {
 }
 
 void WdHeroService::PutInOrder(WdHeroEntity& hero) const {
+    hero.stats.hpRate = std::clamp(hero.stats.hpRate, 0.f, 1.f);
     hero.level = std::clamp(hero.level, 1, std::max(1, ruleService->maxHeroLevel));
     std::erase_if(hero.equips, [&](const auto& worn) {
         const bool isMissing = !itemService->GetItem(worn.second);

@@ -5,12 +5,14 @@
 #include <random>
 
 #include "game/area/WdArea.hpp"
+#include "game/area/WdArtifactService.hpp"
 #include "game/area/WdBuildingService.hpp"
 #include "game/units/WdHeroService.hpp"
 #include "game/units/WdItemService.hpp"
 #include "game/units/WdPetService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/units/WdQuestService.hpp"
+#include "game/world/RuleService.hpp"
 #include "tests/model/whole_world.hpp"
 
 using Json = nlohmann::ordered_json;
@@ -35,6 +37,16 @@ struct DamagedSaves : WholeWorld {
             AutoWired<WdBuildingService>()->NewBuilding(WdAreaKey::village, code, {20.f + float(code), 20});
         story.player()->AddWaypoint({1, 1});
         story.player()->AddUnlockedInScenario(4);
+        story.player()->artifacts = {AutoWired<WdArtifactService>()->NewArtifact(1)->code};
+        AutoWired<WdQuestService>()->AddNewQuest(*story.area->npcs.begin()->second, 1001);
+        history->AddActionHistory(WdActionHistoryType::GuideBook2Page1);
+        for (int script : {111, 112}) {
+            auto told = make<WdScriptLogEntity>();
+            told->no = script, told->count = 1;
+            AutoWired<WdScriptLogRepository>()->Create(told);
+        }
+        story.area->FillArea(WdApTilemap::Deck, 1, {{1, 1}});
+        story.area->FillArea(WdApTilemap::Floor, 1, {{2, 1}});
         story.hero->entity->pets = {AutoWired<WdPetService>()->NewPet(1, 1, 2, story.hero->pos())->no};
         enter({1, 1});
         enter({1, 2});
@@ -42,10 +54,15 @@ struct DamagedSaves : WholeWorld {
         materials->AddToBag(21, 5, false);
         heroes->EquipItem(1, WdEquipSlotType::Weapon, *items->AddItem(WdItemCategory::Rare, 101, 3, 70));
         story.hero->entity->skills.push_back({2, 1});
-        story.area->DropMaterial(13, 2, story.hero->pos(), story.hero->pos());
+        story.hero->entity->nextSkills = {{3, 1}, {4, 1}};
+        story.player()->NeedBattleBook().AddPotion(*AutoWired<RuleService>()->potions.at(451));
+        story.area->ReceiveReward(*story.hero,
+                                  {{WdResourceType::RandomItem, 0, 1}, {WdResourceType::Material, 13, 2}});
         saves->Save();
         World& party = boot(WorldType::Party);
         party.player()->SetPartyUpgrade(101, 1);
+        party.player()->AddPartyCard(11);
+        party.player()->SetPartyHeroStartingLv(12, 2);
         enter({101, 1, WdPartyAreaType::Battle});
         party.AddHelper(12, party.hero->pos());
         materials->AddToBag(429, 1, false);
