@@ -42,6 +42,8 @@ class WdAreaLightBox : public Component {
     /// Easing takes two seconds.
     void ResetLight(int hour, bool easing);
     void SetLightColor(Color to, float easing);
+    /// The drizzle lets up and the sun stands high, until somebody leaves.
+    void ShowNoon();
 
     void onCreate() override;
     void onDestroy() override;
@@ -51,6 +53,6 @@ class WdAreaLightBox : public Component {
     void OnSettingUpdate(Ref<Setting>) { RefreshLight(); }
     Routine<> ease(Color to, float duration);
 
-    bool listening = false;
+    bool listening = false, noon = false;
     Handle<> colorRoutine;
 };

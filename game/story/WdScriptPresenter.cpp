@@ -5,6 +5,7 @@
 #include "game/area/WdBuilding.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamera.hpp"
+#include "game/story/WdSceneShot.hpp"
 #include "game/story/WduMonologue.hpp"
 #include "game/story/WduTalkBox.hpp"
 #include "game/units/WdEnemy.hpp"
@@ -118,6 +119,8 @@ Routine<> WdScriptPresenter::playProfile(Ref<WdScriptProfile> profile) {
 void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) {
     _cropBox->Hide(0);
     _monologueBox->Close();  // it was about the area before
+    stage.clear();
+    shot = nullptr;
 }
 
 void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
@@ -165,9 +168,10 @@ Routine<> WdScriptPresenter::PlayScriptLines() {
         co_await nextFrame();
         skipFlag = stopFlag = false;
         holdRendering();
+        world->GatherPets(world->hero->pos());
         co_await playBlocks(script->profile);
     }
-    mainCam().SetTarget(world->hero, 0.5f);
+    leaveStage();
     if (_cropBox->isShown) _cropBox->Hide(0.5f);
     releaseRendering();
 }
@@ -260,7 +264,7 @@ Ref<WdUnit> WdScriptPresenter::FindTargetUnit(WdUnitKey unit) const {
 WdVec WdScriptPresenter::GetPos(const std::string& marker, WdVec offset) const {
     const WdArea& area = *world->area;
     if (const size_t hyphen = marker.find('-'); hyphen != std::string::npos && hyphen > 0)
-        return need(area.GetUnit(WdUnitKey::From(marker)).get(), "a marker that isn't here").pos() + offset;
+        return need(FindTargetUnit(WdUnitKey::From(marker)).get(), "a marker that isn't here").pos() + offset;
     if (WdVec pos; area.GetMarkerPos(marker, pos)) return pos + offset;
     return area.entity->bp->rooms.at(size_t(parseCell<int>(marker)))->rect.center() + offset;
 }

@@ -39,6 +39,7 @@ REGISTER(WdScAnimation);
 REGISTER(WdScCarry);
 REGISTER(WdScCarryHide);
 REGISTER(WdScWait);
+REGISTER(WdScNoon);
 REGISTER(WdScSoundEffect);
 REGISTER(WdScTouch);
 REGISTER(WdScSetState);

@@ -91,6 +91,8 @@ class World : public WdISharedRes {
     Ref<WdHero> GetHero(int code);
     std::vector<Ref<WdHero>> GetAllHeroes();
     void AddPet(Ref<WdPet> pet);
+    /// Those that follow the hero go beside the place where it will stand, and cover nobody.
+    void GatherPets(WdVec hero);
 
     /// Goes to another area a quarter of a second later.
     void ChangeArea(const WdAreaEntrance& entrance);
@@ -146,6 +148,7 @@ class World : public WdISharedRes {
     void PlaceHeroes(WdAreaKey from, WdAreaKey to, WdAreaEntranceMethod method);
     WdVec WrapHeroPosition();
     void ClearHelpers();
+    bool IsTaken(WdVec place) const;
     WdAreaKey village() const { return IsPartyWorld() ? WdAreaKey::partyVillage : WdAreaKey::village; }
     bool IsPartyWorld() const { return type() == WorldType::Party; }
     bool arrived = false;    // the entry into the current area was completed
