@@ -153,6 +153,11 @@ void WduUnlockTree::OnOpened() {
     atOnce = true;  // the next time
 }
 
+void WduUnlockTree::OnTop() {
+    RestoreButtons();
+    pager().OnSelect();
+}
+
 void WduUnlockTree::OnNavigate(Ref<UiRect> item) {
     if (item) pager().OnNavigate(*item);
 }
@@ -170,5 +175,7 @@ void WduUnlockTree::turn(int pages) { pager().SetTab(pager().currentTab + size_t
 
 void WduUnlockTree::onFrame() {
     const bool back = Input::wentDown(Key::Escape) || Input::wentDown(PadButton::Menu);
-    if (back && isShown() && App::mainUI->IsTopPopup(this)) Hide();
+    // The press that closed what lay over the tree isn't meant for it.
+    const bool wasOnTop = std::exchange(onTop, App::mainUI->IsTopPopup(this));
+    if (back && isShown() && wasOnTop && onTop) Hide();
 }
