@@ -94,7 +94,7 @@ Routine<> WdScriptPresenter::playScriptOf(Ref<WdNpc> npc) {
     const Ref<WdScript> next = scriptService->GetScript(*npc);
     if (!next) co_return;
     script = next;
-    co_await PlayScriptLines();
+    co_await PlayScriptLines(npc);
     ++npc->entity->talkCount;
     OnScriptDone();
 }
@@ -131,7 +131,8 @@ void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
         if (world->area != area) return;
         if (world->hero->IsDead()) return void(brokenOff = true);
         world->hero->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
-        PlayHeroScript(rule);
+        world->hero->stats()->RemoveAllCc();  // nobody says goodbye frozen, or green with poison
+        runAfter(0.1, [this, rule] { PlayHeroScript(rule); });
     });
 }
 
@@ -153,7 +154,7 @@ Routine<> WdScriptPresenter::tellAgain() {
 
 // --- Playing
 
-Routine<> WdScriptPresenter::PlayScriptLines() {
+Routine<> WdScriptPresenter::PlayScriptLines(Ref<WdNpc> talker) {
     grantEarnedRewards();  // of a script that never came to its end
     rewards.clear();
     brokenOff = false;
@@ -168,6 +169,7 @@ Routine<> WdScriptPresenter::PlayScriptLines() {
         co_await nextFrame();
         skipFlag = stopFlag = false;
         holdRendering();
+        if (talker) co_await stepAside(talker);
         world->GatherPets(world->hero->pos());
         co_await playBlocks(script->profile);
     }

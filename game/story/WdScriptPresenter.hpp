@@ -111,7 +111,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlayHeroScriptRoutine(Ref<RuleScript> rule);
     Routine<> playScriptOf(Ref<WdNpc> npc);
     Routine<> playProfile(Ref<WdScriptProfile> profile);
-    Routine<> PlayScriptLines();
+    Routine<> PlayScriptLines(Ref<WdNpc> talker = nullptr);
     Routine<> playBlocks(Ref<WdScriptProfile> profile);
     void OnScriptDone();
     /// What was paid for, or comes from a part that isn't told again, belongs to the player already.
@@ -153,6 +153,8 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     void show(Ref<WdUnit> first, float easing);
     void leaveStage();
     Routine<> WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit);
+    /// Whoever talks to somebody doesn't stand in front of him, nor under his words.
+    Routine<> stepAside(Ref<WdNpc> talker);
     Routine<> PlayAnim(Ref<WdUnit> unit, Ref<WdScAnimation> block);
     Routine<> PlaySetPosition(Ref<WdScSetPosition> block);
     Routine<> PlayWalkTo(Ref<WdScWalkTo> block);

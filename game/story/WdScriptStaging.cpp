@@ -1,4 +1,5 @@
 // The player of scripts: who stands where and does what, and how it is seen.
+#include "engine/motion/Agent.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/presentation/WdCamera.hpp"
@@ -84,6 +85,26 @@ Routine<> WdScriptPresenter::WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit) {
     if (stuck > patience) unit->WalkTo(unit->pos());  // it never gets there
     TurnCollider(*unit, true);
     if (block->lastFaceSide != WdUnitFaceSide::None) unit->SetFaceSide(block->lastFaceSide);
+}
+
+Routine<> WdScriptPresenter::stepAside(Ref<WdNpc> talker) {
+    constexpr float apart = 1.3f;
+    const WdVec from = world->hero->pos() - talker->pos();
+    talker->WalkTo(talker->pos());  // a stroller stays
+    if (std::abs(from.x) > apart - 0.2f) co_return;
+    const float nearer = from.x < 0 ? -apart : apart;
+    for (const float x : {nearer, -nearer}) {
+        const Vec2 here = talker->pos(), place = here + Vec2{x, 0};
+        if (!NavGrid::sees(here, place, {}, Agent::wallDistance) || world->IsTaken(WdVec(place))) continue;
+        const auto step = make<WdScWalkTo>();
+        step->marker = talker->key().ToString();
+        step->offset = {x, 0};
+        step->lastFaceSide = x < 0 ? WdUnitFaceSide::Right : WdUnitFaceSide::Left;
+        world->hero->WalkTo(WdVec(place));
+        co_await run(WalkTo(step, world->hero));
+        talker->LookAt(world->hero->pos());
+        co_return;
+    }
 }
 
 void WdScriptPresenter::TurnCollider(WdUnit& unit, bool on) {

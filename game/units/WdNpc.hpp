@@ -11,6 +11,8 @@ struct RuleNpc;
 class WdINpcActor : public WdIActionActor {
   public:
     virtual bool hasAction() const = 0;  // queued or running
+    /// No house and no tree would stand in front of him.
+    virtual bool isSeenAt(WdVec place) const { return true; }
     virtual void OnHit(WdDamageSet& damages) = 0;
     virtual void OnQuestUpdate() = 0;
     virtual void SetFaceSide(WdUnitFaceSide side) = 0;

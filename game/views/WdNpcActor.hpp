@@ -38,6 +38,7 @@ class WdNpcActor : public WdWalkerActorOf<WdINpcActor, WdNpc> {
 
     Ref<WdUnit> unit() const override { return npc; }
     bool hasAction() const override { return !orders->actions().empty(); }
+    bool isSeenAt(WdVec place) const override;
     void OnHit(WdDamageSet& damages) override { unitCore->Flash(); }
     void OnDead() override;
     void OnQuestUpdate() override { RefreshTag(); }

@@ -95,6 +95,8 @@ class World : public WdISharedRes {
     void AddPet(Ref<WdPet> pet);
     /// Those that follow the hero go beside the place where it will stand, and cover nobody.
     void GatherPets(WdVec hero);
+    /// Somebody stands there, or so near that they cover each other.
+    bool IsTaken(WdVec place) const;
 
     /// Goes to another area a quarter of a second later.
     void ChangeArea(const WdAreaEntrance& entrance);
@@ -150,7 +152,6 @@ class World : public WdISharedRes {
     void PlaceHeroes(WdAreaKey from, WdAreaKey to, WdAreaEntranceMethod method);
     WdVec WrapHeroPosition();
     void ClearHelpers();
-    bool IsTaken(WdVec place) const;
     WdAreaKey village() const { return IsPartyWorld() ? WdAreaKey::partyVillage : WdAreaKey::village; }
     bool IsPartyWorld() const { return type() == WorldType::Party; }
     bool arrived = false;    // the entry into the current area was completed

@@ -165,7 +165,7 @@ WdVec World::WrapHeroPosition() {
 }
 
 void World::GatherPets(WdVec hero) {
-    constexpr WdVec sides[] = {{1, 0.3f}, {-1, 0.3f}, {1, -0.7f}, {-1, -0.7f}};
+    constexpr WdVec sides[] = {{1, -0.1f}, {-1, -0.1f}, {1, -0.8f}, {-1, -0.8f}};
     size_t next = 0;
     for (const Ref<WdPet>& pet : std::vector(pets)) {
         if (!pet->actor || pet->IsDead() || pet->rule->type != WdPetType::Permanent) continue;

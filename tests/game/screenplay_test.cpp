@@ -178,6 +178,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
                 continue;
             }
             hero().SetPosition(spot);
+            for (const Ref<WdPet>& pet : world().pets) pet->SetPosition(spot);
             if (until([&] { return hero().target == unit; }, 1)) touch(), until(talks, 2);
         }
         EXPECT_TRUE(talks()) << unit->key().ToString();
@@ -188,7 +189,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     }
     /// Goes to somebody until there is nothing new to hear, and brings whatever he asks for.
     void talkTo(int code) {
-        for (size_t before = 0; before < played.size() && !HasFailure();) {
+        for (size_t before = 0; before < played.size() && !HasFatalFailure();) {
             const Ref<WdNpc> npc = world().area->GetNpc(code);
             if (!npc || !npc->actor) return;
             before = played.size();
