@@ -1,5 +1,7 @@
 #include "game/scenery/WdAreaLightBox.hpp"
 
+#include "engine/draw/Particles.hpp"
+#include "engine/sound/AudioSource.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/area/WdAreaService.hpp"
@@ -39,6 +41,7 @@ void WdAreaLightBox::RefreshSetting(const WdAreaProfile& profile) {
     const WdPpLight usual, &light = litSetting ? *litSetting : usual;
     camColor = light.cam;
     exposureCompensation = light.exposureCompensation;
+    if (std::exchange(noon, false)) drizzle->setActive(false);  // it begins anew
     drizzle->setActive(light.drizzle && !historyService->HasActionHistory(WdActionHistoryType::Ending));
 }
 
@@ -84,11 +87,20 @@ static Color LightAt(int hour, const WdPpLight& light) {
 }
 
 void WdAreaLightBox::ResetLight(int hour, bool easing) {
-    Color color = litSetting ? LightAt(hour, *litSetting) : Color{};
+    Color color = litSetting ? LightAt(noon ? 12 : hour, *litSetting) : Color{};
     // A quarter of the brightness; hue and saturation stay.
     const Ref<World> world = worldService->world;
     if (world && world->hero && world->hero->IsDead()) color = (color * 0.25f).withAlpha(1);
     SetLightColor(color, easing ? 2 : 0);
+}
+
+void WdAreaLightBox::ShowNoon() {
+    noon = true;
+    if (drizzle->active()) {
+        drizzle->get<Particles>()->stop();
+        drizzle->get<AudioSource>()->stop();
+    }
+    ResetLight(12, true);
 }
 
 void WdAreaLightBox::SetLightColor(Color to, float easing) {

@@ -42,6 +42,8 @@ class WdAreaLightBox : public SingletonSceneNode<WdAreaLightBox> {
     /// Easing takes two seconds.
     void ResetLight(int hour, bool easing);
     void SetLightColor(Color to, float easing);
+    /// The drizzle lets up and the sun stands high, until somebody leaves.
+    void ShowNoon();
 
     void onDestroy() override;
     void onFrame() override;
@@ -54,6 +56,6 @@ class WdAreaLightBox : public SingletonSceneNode<WdAreaLightBox> {
     Routine<> ease(Color to, float duration);
     Routine<> endDusk();
 
-    bool listening = false, isDusk = false;
+    bool listening = false, isDusk = false, noon = false;
     Handle<> colorRoutine, duskRoutine;
 };

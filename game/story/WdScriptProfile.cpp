@@ -41,6 +41,7 @@ BLOCK(WdScAnimation, "Animation");
 BLOCK(WdScCarry, "Carry");
 BLOCK(WdScCarryHide, "CarryHide");
 BLOCK(WdScWait, "Wait");
+BLOCK(WdScNoon, "Noon");
 BLOCK(WdScSoundEffect, "Sound Effect");
 BLOCK(WdScTouch, "Touch");
 BLOCK(WdScSetState, "SetState");

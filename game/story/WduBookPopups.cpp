@@ -61,7 +61,12 @@ void WduBookPopup::OnClickPrev() {
 }
 
 void WduBookPopup::OnClickNext() {
-    if (Bec::instance.Can() && papers->currentPaper() < papers->papers()) papers->TurnRight();
+    if (!Bec::instance.Can()) return;
+    if (papers->currentPaper() < papers->papers()) {
+        papers->TurnRight();
+    } else {
+        Hide();  // read to its end
+    }
 }
 
 void WduBookPopup::onFrame() {

@@ -40,6 +40,7 @@ class WduScriptCropBox : public Component {
   public:
     Ref<UiRect> top, bottom;
     bool isShown = false;
+    float freePart = 1;  // of the height, once they have come
 
     /// `size`: units of the height that stay free.
     void Show(int size, float duration);

@@ -5,9 +5,11 @@
 #include "game/base/AnalyticsService.hpp"
 #include "game/base/OrderedMap.hpp"
 #include "game/base/Shuffle.hpp"
+#include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdHeroService.hpp"
 #include "game/units/WdMaterialService.hpp"
+#include "game/units/WdNpc.hpp"
 #include "game/units/WdPet.hpp"
 #include "game/units/WdPlayerService.hpp"
 #include "game/world/RuleService.hpp"
@@ -166,6 +168,27 @@ WdVec World::WrapHeroPosition() {
     WdVecInt cell = pos.Floor();
     WdBluePrint& map = area->bp();
     return map.Contains(cell) && map.map->At(cell).type != BpTileType::None ? pos : area->GetStartingPos();
+}
+
+void World::GatherPets(WdVec hero) {
+    constexpr WdVec sides[] = {{1, -0.1f}, {-1, -0.1f}, {1, -0.8f}, {-1, -0.8f}};
+    size_t next = 0;
+    for (const Ref<WdPet>& pet : std::vector(pets)) {
+        if (!pet->actor || pet->IsDead() || pet->rule->type != WdPetType::Permanent) continue;
+        while (next + 1 < std::size(sides) && IsTaken(hero + sides[next])) ++next;
+        pet->WalkTo(hero + sides[next]);
+        next = (next + 1) % std::size(sides);
+    }
+}
+
+bool World::IsTaken(WdVec place) const {
+    auto isNear = [place](const auto& unit) {
+        return (unit->pos() - place).Len() < 2 * unit->radius() + 0.3f;
+    };
+    auto anyNear = [&](const auto& units) {
+        return std::ranges::any_of(units, [&](const auto& entry) { return isNear(entry.second); });
+    };
+    return anyNear(area->npcs) || anyNear(area->enemies) || std::ranges::any_of(area->deadBodies, isNear);
 }
 
 void World::ClearHelpers() {

@@ -73,15 +73,18 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     drag({200, 640}, {500, 640});
     seconds(0.6);
     EXPECT_EQ(book.papers->currentPaper(), 1);
-    for (int i = 0; i < 7; ++i) click("Next");
-    EXPECT_EQ(book.papers->currentPaper(), book.papers->papers());
+    while (book.papers->currentPaper() < book.papers->papers()) click("Next");
     EXPECT_TRUE(shown("Some floors have a drain"));
 
+    Bec::instance.Clear();
+    press(PadButton::A);  // there is no next page
+    seconds(0.5);
+    EXPECT_FALSE(book.isShown());
+    open<WduBook1Popup>(WduPopupType::Book1, 1.1f);
+    EXPECT_TRUE(shown("Walking Downwards"));
     tap(Vec2{5, 640});
     seconds(0.5);
     EXPECT_FALSE(book.isShown());
-    open<WduBook1Popup>(WduPopupType::Book1);
-    EXPECT_TRUE(shown("Walking Downwards"));
     EXPECT_TRUE(AutoWired<WdHistoryService>()->HasActionHistory(WdActionHistoryType::GuideBook1));
 }
 

@@ -392,6 +392,15 @@ TEST_F(VillageGrowthTest, PointsAreSpentInTheTree) {
     click("Learn");
     EXPECT_TRUE(shown("No points left"));
     EXPECT_FALSE(player.IsUnlockedInScenario(tea));
+
+    // Who knows it already doesn't wait
+    click("OK");
+    popups().HideAll();
+    seconds(1);
+    popups().OpenPopup(WduPopupType::Unlock);
+    seconds(0.2f);
+    EXPECT_EQ(UiFocus::get(), &pages[1]->GetCell(rules->unlocks.at(saw)->key())->node());
+    picture("at once");
 }
 
 TEST_F(VillageGrowthTest, ARiddleOpensAPageForGood) {

@@ -309,12 +309,13 @@ TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
     openVillage();
     const Ref<WdNpc> bramble = npc(1);
     const int talks = bramble->entity->talkCount;
-    hero().SetPosition(bramble->pos() + WdVec{1.5f, 0});
+    hero().SetPosition(bramble->pos() + WdVec{0.3f, -1});
     seconds(0.6f);  // a finger that is still busy with what was told before means nobody
     ASSERT_TRUE(until([&] { return hero().target && hero().target->key() == bramble->key(); }));
     tap(Input::screen * 0.5f);
     ASSERT_TRUE(until([&] { return story().isPlaying(); }));
     EXPECT_TRUE(until([&] { return shown("Bramble"); }));
+    EXPECT_GT(std::abs(hero().pos().x - bramble->pos().x), 1) << "he stood in front of him";
     ASSERT_TRUE(until([&] { return tap(Input::screen * 0.5f), !story().isPlaying(); }, 60));
     EXPECT_EQ(bramble->entity->talkCount, talks + 1);
     EXPECT_FALSE(world().isScriptPlaying);
