@@ -71,13 +71,15 @@ class Adventurer : public Player {
     void dress() {
         if (!hero().entity->hasNewItem) return;
         const auto popup = opened<WduHeroPopup>(PadButton::X, WduPopupType::Hero);
+        std::set<int> tried;  // nothing twice, whatever becomes of it
         for (size_t i = 0; popup && i < popup->inventory->items.size(); ++i) {
             const Ref<WduItemCell> cell = popup->inventory->items[i];
-            if (!cell->item) continue;
+            if (!cell->item || tried.contains(cell->item->no)) continue;
             const auto slots = WdItemService::GetTargetSlots(rules->items.at(cell->item->code)->type);
             const auto worn = hero().entity->equips.find(slots.front());
             if (worn != hero().entity->equips.end() && worth(*items->Get(worn->second)) >= worth(*cell->item))
                 continue;
+            tried.insert(cell->item->no);
             click(*cell);
             click(*popups().GetPopup<WduItemStatPopup>(WduPopupType::ItemStat)->btnEquip);
             i = size_t(-1);  // the cells are dealt anew

@@ -195,6 +195,7 @@ std::vector<std::string> playAll(int count, int atOnce,
     std::vector<std::string> all;
     for (char line[200]; std::fgets(line, sizeof line, file);) all.emplace_back(line);
     std::fclose(file);
+    if (all.empty()) std::fprintf(stderr, "nobody could play: does the game start?\n"), std::exit(1);
     return all;
 }
 
