@@ -81,10 +81,11 @@ struct Steer {
     Vec2 stick, cross;
     Vec2 pushed;  // the stick as the pad tells it
     void tell() const {
-        Vec2 way = stick + cross;
+        Vec2 ofKeys, ofPads = stick + cross;
         for (size_t i = 0; i < keys.size(); ++i)
-            if (keys[i]) way += steering[i].direction;
-        Input::steer(way);
+            if (keys[i]) ofKeys += steering[i].direction;
+        // A stick never rests quite still: that is no use of it.
+        Input::steer(ofKeys + ofPads, ofPads == Vec2{} ? InputKind::Keys : InputKind::Pad);
     }
 };
 Steer steer;
@@ -110,7 +111,9 @@ void key(const SDL_KeyboardEvent& e) {
         return;
     }
     Key named = keyOf(e.keysym.sym);
-    if (down && named != Key::None && (!e.repeat || Input::enteringText())) Input::press(named);
+    const bool ofAPhone = e.keysym.sym == SDLK_AC_BACK;
+    if (down && named != Key::None && (!e.repeat || Input::enteringText()))
+        Input::press(named, ofAPhone ? InputKind::Pointer : InputKind::Keys);
     bool ofTheDesktop = e.keysym.mod & (KMOD_ALT | KMOD_GUI);  // such as Alt+Tab
     if (e.repeat || (down && (Input::enteringText() || ofTheDesktop))) return;
     for (size_t i = 0; i < std::size(steering); ++i) {
@@ -119,7 +122,7 @@ void key(const SDL_KeyboardEvent& e) {
         steer.tell();
     }
     for (const ButtonKey& b : buttonKeys)
-        if (down && b.key == e.keysym.scancode) Input::press(b.button);
+        if (down && b.key == e.keysym.scancode) Input::press(b.button, InputKind::Keys);
 }
 
 // --- Pads

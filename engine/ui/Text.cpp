@@ -29,7 +29,8 @@ const std::string& Text::plain() const { return layout().plain(); }
 float Text::preferredWidth() const { return float(layout().naturalWidth()) * dot; }
 void Text::fit(float large, float small) {
     dot = large;
-    if (preferredHeight() > need(get<UiRect>()).size().y) dot = small;
+    const Vec2 box = need(get<UiRect>()).size();
+    if (preferredHeight() > box.y || (!wrap && preferredWidth() > box.x)) dot = small;
 }
 
 float Text::preferredHeight() const { return preferredHeight(need(get<UiRect>()).size().x); }

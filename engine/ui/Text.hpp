@@ -32,7 +32,7 @@ class Text : public Graphic {
     /// At the present width of the box.
     float preferredHeight() const;
     float preferredHeight(float boxWidth) const;
-    /// Smaller letters when the text doesn't fit into the height of the box: some languages need more room.
+    /// Smaller letters when the text doesn't fit into the box: some languages and numbers need more room.
     void fit(float large = 3, float small = 2);
     /// The text without its tags, as it is shown.
     const std::string& plain() const;

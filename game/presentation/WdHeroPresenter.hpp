@@ -88,6 +88,7 @@ class WdHeroPresenter : public Component {
     void touchTarget();
     void OnNavigate(Ref<UiRect> rect);
     void OnSettingUpdate(Ref<Setting> setting) { ReadyPad(); }
+    void OnDeviceChange(WdInputType) { ReadyPad(); }
 
     // Areas
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);

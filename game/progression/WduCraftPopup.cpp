@@ -22,11 +22,13 @@ void WduMaterialRequired::Display(Ref<WdMaterialEntity> mat) {
     this->mat = mat;
     icon->sprite = spritePooler->GetMaterial(mat->code);
     countText->text = str('x', mat->amount);
-    if (!showInChest) return;
-    const Ref<WdMaterialEntity> stored = materialService->GetAtChest(mat->code);
-    const int amount = stored ? stored->amount : 0;
-    countText->text +=
-        str("<color=", amount < mat->amount ? "red" : "'#00000088'", ">(", amount, ")</color>");
+    if (showInChest) {
+        const Ref<WdMaterialEntity> stored = materialService->GetAtChest(mat->code);
+        const int amount = stored ? stored->amount : 0;
+        countText->text +=
+            str("<color=", amount < mat->amount ? "red" : "'#00000088'", ">(", amount, ")</color>");
+    }
+    countText->fit();
 }
 
 void WduMaterialRequired::OnClickMaterial() {

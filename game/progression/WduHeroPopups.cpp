@@ -176,7 +176,9 @@ void WduHeroPartyTab::fields(rec::Fields& v) {
 void WduHeroPartyTabs::Display(std::function<void(Ref<WdHero>)> onSelect) {
     constexpr float step = 100;
     goPooler->Return(tabs, true);
-    for (const Ref<WdHero>& hero : worldService->world->GetAllHeroes()) {
+    std::vector<Ref<WdHero>> heroes = worldService->world->GetAllHeroes();
+    std::ranges::rotate(heroes, heroes.end() - 1);  // the main hero, the last of them, comes first
+    for (const Ref<WdHero>& hero : heroes) {
         const Ref<WduHeroPartyTab> tab = goPooler->Get(mold, &node());
         tab->Display(hero, tabs.empty(), [this, onSelect](Ref<WdHero> hero) {
             for (const Ref<WduHeroPartyTab>& tab : tabs) tab->SetSelected(tab->hero == hero);

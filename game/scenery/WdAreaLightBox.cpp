@@ -7,6 +7,7 @@
 #include "game/presentation/WdCamera.hpp"
 #include "game/scenery/WdAreaPainter.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldService.hpp"
 
@@ -27,6 +28,8 @@ void WdAreaLightBox::Boot(WdArea& area) {
     mainCam->SetBackgroundColor(camColor);
     if (std::exchange(listening, true)) return;
     settingService->onSettingUpdate.Add(this, &WdAreaLightBox::OnSettingUpdate);
+    if (const Ref<World> world = worldService->world)
+        world->eventBus->onActionHistory.Add(this, &WdAreaLightBox::OnActionHistory);
 }
 
 void WdAreaLightBox::RefreshSetting(const WdAreaProfile& profile) {
@@ -40,11 +43,10 @@ void WdAreaLightBox::RefreshSetting(const WdAreaProfile& profile) {
 }
 
 void WdAreaLightBox::RefreshLight() {
-    const bool lit = settingService->value->shadowEffect;
-    lm->node().setActive(lit);
-    // Before its lamp is lit, the first cellar waits in the dark.
-    const bool waits = !lit && area && area->key().IsTutorialDungeon() &&
+    // Before its lamp is lit, the first cellar waits in the dark, whatever the player wants elsewhere.
+    const bool waits = area && area->key().IsTutorialDungeon() &&
                        !historyService->HasActionHistory(WdActionHistoryType::BasicTutorial5);
+    lm->node().setActive(settingService->value->shadowEffect && !waits);
     mainCam->SetColorFilter(waits ? Color{0.52f, 0.6f, 0.82f, 1} : Color{1, 1, 1, 1});
     const Ref<World> world = worldService->world;
     ResetLight(world ? world->time.hour : 9, false);

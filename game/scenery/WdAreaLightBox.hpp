@@ -2,6 +2,7 @@
 #include "engine/draw/Light2D.hpp"
 #include "game/areagen/WdPaintProfile.hpp"
 #include "game/base/BeanContainer.hpp"
+#include "game/world/WdHistory.hpp"
 
 class SettingService;
 class WdArea;
@@ -49,6 +50,7 @@ class WdAreaLightBox : public Component {
 
   private:
     void OnSettingUpdate(Ref<Setting>) { RefreshLight(); }
+    void OnActionHistory(WdActionHistoryType) { RefreshLight(); }
     Routine<> ease(Color to, float duration);
 
     bool listening = false;

@@ -28,11 +28,13 @@ void WduBookPopup::OnDisplay(const PopupParam& param) {
     papers->setCurrentPaper(0);
     Refresh();
     MyCanvasScaler::main->onChangeOrientation.Add(this, &WduBookPopup::Refresh);
+    inputService->onDeviceChange.Add(this, &WduBookPopup::OnDeviceChange);
     runAfter(0.1, [this] { RefreshLocales(); });
 }
 
 void WduBookPopup::OnHide() {
     MyCanvasScaler::main->onChangeOrientation.Remove(this, &WduBookPopup::Refresh);
+    inputService->onDeviceChange.Remove(this, &WduBookPopup::OnDeviceChange);
     WduPopup::OnHide();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 // Books that the player reads. Their pages are made in the templates.
+#include "game/app/WdInputService.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/WdHistory.hpp"
 #include "game/worldui/WduPopup.hpp"
@@ -9,6 +10,7 @@ class WdHistoryService;
 
 class WduBookPopup : public WduPopup {
   public:
+    AutoWired<WdInputService> inputService;
     Ref<PaperBook> papers;
     Ref<UiRect> anchor, cover, book;  // the area of the book, its cover, and itself
 
@@ -21,6 +23,9 @@ class WduBookPopup : public WduPopup {
     void OnClickPrev();
     void OnClickNext();
     void fields(rec::Fields& v) override;
+
+  private:
+    void OnDeviceChange(WdInputType) { RefreshLocales(); }
 };
 
 /// One of the three by Quillwort. Who opened it has read it: that opens pages of the Tree.

@@ -279,6 +279,26 @@ TEST_F(AlertTest, TheWaitingPanelCounts) {
     EXPECT_FALSE(shown("Spinner"));
 }
 
+TEST_F(AlertTest, TheWaitingPanelHoldsKeysAndPadUntilItGoes) {
+    const Ref<TestPopup> beneath = popup("P");
+    beneath->Display({});
+    seconds(0.5);
+    App::mainUI->ShowWaitingPanel();
+    frames(2);
+    press(Key::Escape);
+    press(PadButton::A);
+    EXPECT_TRUE(beneath->isShown());
+    auto alert = ask("Sure?", AlertBoxType::YesNo);  // lies above it
+    seconds(0.5);
+    press(PadButton::A);
+    seconds(0.5);
+    EXPECT_EQ(answerOf(alert), AlertBoxResult::Yes);
+    App::mainUI->HideWaitingPanel();
+    frames(2);
+    press(Key::Escape);
+    EXPECT_FALSE(beneath->isShown());
+}
+
 TEST_F(AlertTest, ToastsComeAndGo) {
     auto pooler = BeanContainer::GetBean<GoPooler>();
     auto toast = pooler->Get<CommonToastMessage>("Molds/UI/Common/Toast", App::mainUI->defaultUI());

@@ -60,11 +60,13 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     EXPECT_EQ(book.book->anchoredPosition(), (Vec2{-240, 0}));
 
     Bec::instance.Clear();
-    press(PadButton::A);  // begins at Next
+    press(PadButton::A);  // shows that the pad begins at Next
+    press(PadButton::A);
     seconds(0.25);
     picture("turning");
     seconds(0.5);
-    EXPECT_TRUE(shown("Drag on the lower part"));
+    EXPECT_TRUE(shown("Walk with the stick"));
+    EXPECT_FALSE(shown("Drag on the lower part"));
     EXPECT_FALSE(shown("Walking Downwards"));
     picture("page");
     drag({500, 640}, {200, 640});
