@@ -180,8 +180,8 @@ void WduTopDungeonNav::Boot(World& world) {
 
 void WduTopDungeonNav::Refresh() {
     const WdAreaKey key = world->activeArea();
-    nameLabel->text =
-        str(sbService->Get(str("act.name.", key.act)), " B", key.level, " \nE/", world->area->enemies.size());
+    nameLabel->text = str(sbService->Get(str("act.name.", key.act)), ' ', key.level, '\n',
+                          sbService->Get("ui.minimap.left", world->area->enemies.size()));
     get<Canvas>()->setEnabled(key.IsDungeon());
 }
 
