@@ -6,6 +6,7 @@
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/area/WdArea.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdPlayerEntity.hpp"

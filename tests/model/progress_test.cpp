@@ -3,6 +3,7 @@
 
 #include "game/area/WdArea.hpp"
 #include "game/area/WdArtifactService.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdHeroService.hpp"
 #include "game/units/WdItemService.hpp"
