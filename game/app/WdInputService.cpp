@@ -1,6 +1,7 @@
 #include "game/app/WdInputService.hpp"
 
 #include "engine/input/Input.hpp"
+#include "game/app/TextLocale.hpp"
 #include "game/base/StringBundleService.hpp"
 
 BEAN(Service, WdInputService);
@@ -41,6 +42,7 @@ WdInputType WdInputService::GetCurrentDevice() const {
 
 void WdInputService::ChangeType(WdInputType type) {
     this->type = type;
+    TextLocale::RefreshAll();
     onDeviceChange.Fire(type);
 }
 
