@@ -8,9 +8,9 @@ namespace {
 
 constexpr size_t keyCount = size_t(Key::X) + 1, buttonCount = size_t(PadButton::Menu) + 1;
 
-/// One thing that happened. Pointer events may have to wait for the next frame: see take().
+/// One thing that happened. Some have to wait for the next frame: see mustWait().
 struct Happening {
-    enum Kind { Move, Press, Release, Other } kind;
+    enum Kind { Move, Press, Release, Rest, Other } kind;  // Rest: nobody steers any more
     Vec2 at;
     std::function<void()> apply;
 };
@@ -39,8 +39,10 @@ void use(InputKind kind) {
 }
 
 /// A frame has one place for the pointer: that of its press or release. What moves on from there waits.
+/// Likewise a frame sees where somebody steers, however shortly he pressed.
 bool mustWait(const Happening& h) {
     if (h.kind == Happening::Other) return false;
+    if (h.kind == Happening::Rest) return !Input::keysHeld && now.move == Vec2{} && now.steering != Vec2{};
     return now.up || (now.down && h.kind == Happening::Move && h.at != now.pointer);
 }
 
@@ -163,8 +165,12 @@ bool Input::wentDown(PadButton button) { return now.buttons[size_t(button)]; }
 void Input::steer(Vec2 direction, InputKind with) {
     if (!direction.finite()) direction = {};
     if (direction.length2() > 1) direction = direction.normalized();
+    if (direction == Vec2{}) {
+        now.waiting.push_back({Happening::Rest, {}, [] { now.steering = {}; }});
+        return;
+    }
     happen([=] {
-        if (direction != Vec2{}) use(with);
+        use(with);
         now.steering = direction;
     });
 }

@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <optional>
+
 #include "engine/draw/Renderer.hpp"
 #include "engine/input/Input.hpp"
 
@@ -240,7 +242,7 @@ Vec2 toScreen(uint32_t window, float x, float y) {
 }
 
 void pointerEvent(const SDL_Event& e) {
-    static SDL_FingerID finger = 0;
+    static std::optional<SDL_FingerID> finger;  // the first; others that join it count for nothing
     Vec2 touched{e.tfinger.x * Input::screen.x, (1 - e.tfinger.y) * Input::screen.y};
     switch (e.type) {
         case SDL_MOUSEMOTION:
@@ -257,7 +259,7 @@ void pointerEvent(const SDL_Event& e) {
             Input::roll({e.wheel.preciseX, e.wheel.preciseY});
             break;
         case SDL_FINGERDOWN:
-            if (Input::pointerHeld()) break;
+            if (finger && finger != e.tfinger.fingerId) break;
             finger = e.tfinger.fingerId;
             Input::press(touched);
             break;
@@ -265,7 +267,9 @@ void pointerEvent(const SDL_Event& e) {
             if (e.tfinger.fingerId == finger) Input::movePointer(touched);
             break;
         case SDL_FINGERUP:
-            if (e.tfinger.fingerId == finger) Input::release();
+            if (e.tfinger.fingerId != finger) break;
+            finger.reset();
+            Input::release();
             break;
         default:
             break;

@@ -44,6 +44,28 @@ TEST_F(InputTest, ATapIsSeenWholeAndAtItsPlace) {
     EXPECT_FALSE(Input::pointerWentDown() || Input::pointerWentUp());
 }
 
+TEST_F(InputTest, OneFingerAtATimeCountsHoweverQuickly) {
+    Input::screen = {100, 100};
+    auto finger = [](uint32_t type, SDL_FingerID id, float x) {
+        SDL_Event e{};
+        e.type = type;
+        e.tfinger.fingerId = id;
+        e.tfinger.x = x;
+        Input::feed(e);
+    };
+    for (float x : {0.25f, 0.5f}) {  // both within a frame
+        finger(SDL_FINGERDOWN, 1, x);
+        finger(SDL_FINGERDOWN, 2, 0.75f);
+        finger(SDL_FINGERUP, 2, 0.75f);
+        finger(SDL_FINGERUP, 1, x);
+    }
+    for (float x : {25.f, 50.f}) {
+        frame();
+        EXPECT_TRUE(Input::pointerWentDown() && Input::pointerWentUp());
+        EXPECT_EQ(Input::pointer().x, x);
+    }
+}
+
 TEST_F(InputTest, ActionsTellTheirChanges) {
     Input::onMove.Add(player.get(), &Player::moved);
     Input::onButton.Add(player.get(), &Player::pressed);
@@ -52,6 +74,10 @@ TEST_F(InputTest, ActionsTellTheirChanges) {
     EXPECT_THAT(frame(), ElementsAre("move 0 1", "X"));
     EXPECT_THAT(frame(), ElementsAre());
     Input::steer({NAN, 0});
+    EXPECT_THAT(frame(), ElementsAre("move 0 0"));
+    Input::steer({1, 0});  // shorter than a slow frame
+    Input::steer({});
+    EXPECT_THAT(frame(), ElementsAre("move 1 0"));
     EXPECT_THAT(frame(), ElementsAre("move 0 0"));
 
     // Escape is either the back key or the menu button.

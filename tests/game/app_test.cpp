@@ -268,6 +268,17 @@ TEST_F(AlertTest, ACoveredPopupGetsItsButtonsBack) {
     EXPECT_TRUE(a->selected());
 }
 
+TEST_F(AlertTest, NobodyAnswersAQuestionBeforeItCanBeRead) {
+    auto alert = ask("All of it?", AlertBoxType::YesNo);
+    seconds(0.2);
+    press(PadButton::A);
+    seconds(0.5);
+    EXPECT_TRUE(shown("All of it?"));
+    press(PadButton::A);
+    seconds(0.5);
+    EXPECT_EQ(answerOf(alert), AlertBoxResult::Yes);
+}
+
 TEST_F(AlertTest, TheWaitingPanelCounts) {
     UIPresenter& ui = *App::mainUI;
     ui.ShowWaitingPanel();
