@@ -22,13 +22,11 @@ void WduMaterialRequired::Display(Ref<WdMaterialEntity> mat) {
     this->mat = mat;
     icon->sprite = spritePooler->GetMaterial(mat->code);
     countText->text = str('x', mat->amount);
-    if (showInChest) {
-        const Ref<WdMaterialEntity> stored = materialService->GetAtChest(mat->code);
-        const int amount = stored ? stored->amount : 0;
-        countText->text +=
-            str("<color=", amount < mat->amount ? "red" : "'#00000088'", ">(", amount, ")</color>");
-    }
-    countText->fit();
+    if (!showInChest) return;
+    const Ref<WdMaterialEntity> stored = materialService->GetAtChest(mat->code);
+    const int amount = stored ? stored->amount : 0;
+    countText->text +=
+        str("<color=", amount < mat->amount ? "red" : "'#00000088'", ">(", amount, ")</color>");
 }
 
 void WduMaterialRequired::OnClickMaterial() {
@@ -70,7 +68,6 @@ const std::vector<Ref<WdMaterialEntity>>& WduCraftPopup::recipe() const {
 
 void WduCraftPopup::Refresh() {
     target.type == WdResourceType::Material ? RefreshMaterial() : RefreshPickaxe();
-    descLabel->fit();
     craftButton->interactable = materialService->HasEnough(recipe());
     matList->Display(recipe());
 }

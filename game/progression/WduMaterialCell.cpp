@@ -23,7 +23,6 @@ void WduMaterialCell::Display(Ref<WdMaterialEntity> mat, OnClick onClick) {
         counted = category != WdResourceCategory::Book && category != WdResourceCategory::Artifact;
         icon->sprite = spritePooler->GetMaterial(mat->code);
         countText->text = str('x', StringUtil::Short(mat->amount));
-        countText->fit();
     }
     countText->node().setActive(counted);
     icon->get<UiRect>()->setAnchoredPosition({0, mat && !counted ? 0.f : 10.f});

@@ -58,7 +58,6 @@ void WduTutorialPopup::Refresh() {
     const Lesson* lesson = lessonOf(type);
     if (!lesson) return;
     desc->text = (lesson->hint ? WduTutorialMessage::Hint() + "\n\n" : "") + sbService->Get(lesson->text);
-    desc->fit();
 }
 
 void WduTutorialPopup::OnSelect() { (asks() ? btnYes : btnClose)->select(); }

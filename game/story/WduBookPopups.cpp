@@ -28,13 +28,11 @@ void WduBookPopup::OnDisplay(const PopupParam& param) {
     papers->setCurrentPaper(0);
     Refresh();
     MyCanvasScaler::main->onChangeOrientation.Add(this, &WduBookPopup::Refresh);
-    inputService->onDeviceChange.Add(this, &WduBookPopup::OnDeviceChange);
     runAfter(0.1, [this] { RefreshLocales(); });
 }
 
 void WduBookPopup::OnHide() {
     MyCanvasScaler::main->onChangeOrientation.Remove(this, &WduBookPopup::Refresh);
-    inputService->onDeviceChange.Remove(this, &WduBookPopup::OnDeviceChange);
     WduPopup::OnHide();
 }
 
@@ -54,7 +52,6 @@ void WduBookPopup::RefreshLocales() {
         rect.setSizeDelta({size.x + 0.1f, size.y});
         locale->Refresh();
         rect.setSizeDelta(size);
-        locale->get<Text>()->fit();
     }
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 // Books that the player reads. Their pages are made in the templates.
-#include "game/app/WdInputService.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/WdHistory.hpp"
 #include "game/worldui/WduPopup.hpp"
@@ -10,7 +9,6 @@ class WdHistoryService;
 
 class WduBookPopup : public WduPopup {
   public:
-    AutoWired<WdInputService> inputService;
     Ref<PaperBook> papers;
     Ref<UiRect> anchor, cover, book;  // the area of the book, its cover, and itself
 
@@ -23,9 +21,6 @@ class WduBookPopup : public WduPopup {
     void OnClickPrev();
     void OnClickNext();
     void fields(rec::Fields& v) override;
-
-  private:
-    void OnDeviceChange(WdInputType) { RefreshLocales(); }
 };
 
 /// One of the three by Quillwort. Who opened it has read it: that opens pages of the Tree.
