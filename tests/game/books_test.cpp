@@ -4,6 +4,7 @@
 #include "engine/net/Desktop.hpp"
 #include "engine/ui/ScrollView.hpp"
 #include "game/app/SoundService.hpp"
+#include "game/app/WdInputService.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/story/PaperBook.hpp"
 #include "game/story/WduAboutPopups.hpp"
@@ -105,10 +106,13 @@ TEST_F(BooksTest, EveryPageFitsInEveryLanguage) {
         texts->settingService->value->language = language;
         for (WduPopupType type : {WduPopupType::Book1, WduPopupType::Book2, WduPopupType::Book3}) {
             auto& book = open<WduBookPopup>(type, 1.1f);
-            for (Text* text : book.papers->node().allInChildren<Text>(true)) {
-                SCOPED_TRACE(str(language, ": ", text->plain()));
-                EXPECT_LE(text->preferredHeight(), text->get<UiRect>()->size().y);
-                EXPECT_EQ(text->usedDot(), text->dot);
+            for (WdInputType hand : {WdInputType::Keyboard, WdInputType::Gamepad, WdInputType::None}) {
+                AutoWired<WdInputService>()->ChangeType(hand);
+                for (Text* text : book.papers->node().allInChildren<Text>(true)) {
+                    SCOPED_TRACE(str(language, ": ", text->plain()));
+                    EXPECT_LE(text->preferredHeight(), text->get<UiRect>()->size().y);
+                    EXPECT_EQ(text->usedDot(), text->dot);
+                }
             }
             book.Hide();
             seconds(0.5);
