@@ -71,7 +71,9 @@ void TitleModeBox::Hide(TweenExtensions::OnDone onDone) {
         [this, onDone = std::move(onDone)] { background->Hide(onDone); }, false));
 }
 
+/// Once the riddle is solved, a click on the lock that still fades means the party behind it.
 void TitleModeBox::OnClickLockHelp() {
+    if (accountService->account->partyOpen) return OnClickSurvivalMode();
     if (Bec::instance.Can()) App::mainUI->Run(lockHelp());
 }
 
@@ -113,7 +115,7 @@ Routine<> TitleModeBox::unlock() {
     co_await TweenExtensions::ColorTo(lockBox, EaseType::easeOutQuad, 0.25f, white);
     co_await TweenExtensions::AlphaTo(group, EaseType::easeInQuad, 0.25f, 0, {}, false);
     SceneNodeExtensions::SetActive(lockBox, false);
-    co_await seconds(0.5);
     partyButton->setEnabled(true);
-    partyButton->select();
+    co_await seconds(0.5);
+    if (!isHiding) partyButton->select();
 }

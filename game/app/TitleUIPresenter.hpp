@@ -17,7 +17,6 @@ class TitleModeBox;
 class TitleUIPresenter : public UIPresenterBase {
   public:
     AutoWired<SoundService> soundService;
-    AutoWired<WdInputService> inputService;
     Ref<TitleExitButton> exitButton;
     Ref<TitleModeBox> modeBox;
     SceneType sceneType() const override { return SceneType::Title; }
@@ -25,9 +24,6 @@ class TitleUIPresenter : public UIPresenterBase {
     void onStart() override;
     void onFrame() override;
     void fields(rec::Fields& v) override;
-
-  private:
-    bool steered = false;  // with keys, since the last touch
 };
 
 /// Remembers that the game is at the title.

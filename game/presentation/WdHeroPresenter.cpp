@@ -36,10 +36,14 @@ World& WdHeroPresenter::world() const { return *worldService->world; }
 WdHeroFactory& WdHeroPresenter::factory() const { return presenters().unitFactory()->heroFactory(); }
 
 void WdHeroPresenter::onStart() {
-    if (App::ready) settingService->onSettingUpdate.Add(this, &WdHeroPresenter::OnSettingUpdate);
+    if (!App::ready) return;
+    settingService->onSettingUpdate.Add(this, &WdHeroPresenter::OnSettingUpdate);
+    inputService->onDeviceChange.Add(this, &WdHeroPresenter::OnDeviceChange);
 }
 void WdHeroPresenter::onDestroy() {
-    if (App::ready) settingService->onSettingUpdate.Remove(this, &WdHeroPresenter::OnSettingUpdate);
+    if (!App::ready) return;
+    settingService->onSettingUpdate.Remove(this, &WdHeroPresenter::OnSettingUpdate);
+    inputService->onDeviceChange.Remove(this, &WdHeroPresenter::OnDeviceChange);
 }
 
 // --- Boot
@@ -76,7 +80,6 @@ void WdHeroPresenter::bootPads() {
     events->onButtonX = [this] { inputEvent->FireOnButtonX(CanMove()); };
     events->onButtonY = [this] { inputEvent->FireOnButtonY(CanMove()); };
     events->onButtonMenu = [this] { inputEvent->FireOnButtonMenu(CanMove()); };
-    events->onChangeDevice = [this](WdInputType type) { inputService->ChangeType(type); };
     presenters().ui()->gamePad->Boot(events);
 }
 
@@ -124,8 +127,9 @@ void WdHeroPresenter::ReadyPad() {
     if (!heroActor) return;  // the settings may change before there is a world
     const float opacity = float(settingService->value->padOpacity) / 100;
     const bool tutorial = world().area && world().area->key().IsTutorialDungeon();
+    const bool touches = inputService->type == WdInputType::None;
     pad().SetShownAlpha(opacity);
-    pad().SetHiddenAlpha(tutorial ? std::min(opacity, 0.5f) : 0.05f);
+    pad().SetHiddenAlpha(!touches ? 0 : tutorial ? std::min(opacity, 0.5f) : 0.05f);
 }
 
 void WdHeroPresenter::RefreshAttackRange() {

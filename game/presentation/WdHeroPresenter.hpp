@@ -90,6 +90,7 @@ class WdHeroPresenter : public Component {
     void touch(Ref<WdUnit> unit);
     void OnNavigate(Ref<UiRect> rect);
     void OnSettingUpdate(Ref<Setting> setting) { ReadyPad(); }
+    void OnDeviceChange(WdInputType) { ReadyPad(); }
 
     // Areas
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);

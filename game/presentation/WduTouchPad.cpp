@@ -39,14 +39,14 @@ Vec2 WduTouchPad::ToLocalPos(Vec2 screenPos) {
 void WduTouchPad::OnTouch(Vec3 world, Vec3 screen) { onTouch(ToLocalPos(screen.xy()), world.xy()); }
 
 void WduTouchPad::OnBeginDrag(Ref<DragInfo> info) {
-    if (info->screenPos.y > Input::screen.y * 0.6f) return;
+    if (info->anchorScreen.y > Input::screen.y * 0.6f) return;
     if (!inputListener->CaptureDragEvent([this](Ref<DragInfo> info) { OnDrag(info); },
                                          [this](Ref<DragInfo> info) { OnEndDrag(info); }))
         return;
     isMoving = true;
     direction = {};
     cg->alpha = shownAlpha;
-    anchorPos = ToLocalPos(info->screenPos);
+    anchorPos = ToLocalPos(info->anchorScreen);
     anchor->setAnchoredPosition(anchorPos);
 }
 

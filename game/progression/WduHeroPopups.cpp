@@ -176,8 +176,10 @@ void WduHeroPartyTab::Display(Ref<WdHero> hero, bool selected, std::function<voi
 void WduHeroPartyTab::fields(rec::Fields& v) { v("icon", icon)("menu", menu); }
 
 void WduHeroPartyTabs::Display(std::function<void(Ref<WdHero>)> onSelect) {
+    std::vector<Ref<WdHero>> heroes = worldService->world->GetAllHeroes();
+    std::ranges::rotate(heroes, heroes.end() - 1);  // the main hero, the last of them, comes first
     Clear();
-    for (const Ref<WdHero>& hero : worldService->world->GetAllHeroes())
+    for (const Ref<WdHero>& hero : heroes)
         Add().Display(hero, items.size() == 1, [this, onSelect](Ref<WdHero> hero) {
             for (const Ref<WduHeroPartyTab>& tab : items) tab->menu->SetSelected(tab->hero == hero, true, false);
             onSelect(hero);

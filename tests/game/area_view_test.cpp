@@ -255,6 +255,18 @@ TEST_F(AreaViewTest, ALessonWaitsForTheHeroAndHoldsTheWorld) {
     EXPECT_FALSE(world().pausedList.contains("TutorialPresenter"));
 }
 
+TEST_F(AreaViewTest, TheFirstCellarIsDarkUntilItsLampIsLit) {
+    const auto lit = [] { return Lighting::main() != nullptr; };
+    openArea(WdAreaKey::tutorial);
+    EXPECT_FALSE(lit());
+    enter(0, 1);
+    EXPECT_TRUE(until(lit, 2)) << "whoever doesn't care for the lamp has nights all the same";
+
+    openArea(WdAreaKey::tutorial);
+    AutoWired<WdHistoryService>()->AddActionHistory(WdActionHistoryType::BasicTutorial5);
+    EXPECT_TRUE(lit());
+}
+
 class RoomEditorTest : public AreaViewTest {
   protected:
     Ref<WdActRoomEditor> open(WdTrial::Place place) {

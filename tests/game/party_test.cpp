@@ -4,10 +4,12 @@
 #include "game/app/Bec.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/progression/WduHeroPopups.hpp"
 #include "game/progression/WduPartyCardBook.hpp"
 #include "game/progression/WduPartyHeroPopups.hpp"
 #include "game/progression/WduPartyRunPopups.hpp"
 #include "game/progression/WduPartyUpgradePopups.hpp"
+#include "game/scenery/WdProvingGround.hpp"
 #include "game/units/WdBattleBook.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/RuleService.hpp"
@@ -41,6 +43,19 @@ class PartyTest : public WorldTest {
     }
     WdPlayerEntity& player() const { return *world().player(); }
 };
+
+TEST_F(PartyTest, TheLeadComesFirstInHisParty) {
+    WdProvingGround::BringHero(world(), {.hero = 11, .helpers = {12, 13}});
+    open(WduPopupType::HeroParty);
+    const auto& popup = *popups().GetPopup<WduHeroPartyPopup>(WduPopupType::HeroParty);
+    std::vector<int> codes;
+    for (const Ref<WduHeroPartyTab>& tab : popup.tabs->items) {
+        codes.push_back(tab->hero->code());
+        EXPECT_EQ(tab->background->color, tab->hero->main ? tab->onColor : tab->offColor);
+    }
+    EXPECT_THAT(codes, ElementsAre(11, 12, 13));
+    EXPECT_EQ(popup.currentHero->code(), 11);
+}
 
 TEST_F(PartyTest, ARunEndsWithDeathAndComesHomeWithItsCoins) {
     const int coins = player().asset.coin;

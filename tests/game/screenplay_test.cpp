@@ -336,7 +336,8 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
 
     for (const auto& file : std::filesystem::directory_iterator(Files::resources() + "/Script")) {
         const std::string name = file.path().stem();
-        const bool isPart = name.ends_with("_Missed") || name.ends_with("_Freed");
+        const bool isPart =
+            name.ends_with("_Missed") || name.ends_with("_Freed") || name.ends_with("_First");
         EXPECT_TRUE(isPart || played.contains(name)) << name;
     }
 }

@@ -290,6 +290,38 @@ TEST_F(StoryTest, WhoeverSpeaksUpMeanwhileWaits) {
         frames(2);
     }
     EXPECT_TRUE(until([&] { return !story().isPlaying(); }));
+
+    auto line = make<WdScTalk>();
+    auto crop = make<WdScScreenCrop>();
+    line->talker = hero().key();
+    line->messages = {"s111.2"};
+    story().run(story().PlayNoRuleScript(profile(crop, line)));
+    frames(2);
+    story().run(story().PlayTalk(world().hero, "After the scene"));
+    ASSERT_TRUE(until([&] { return balloons.size() == 1 && balloons[0]->isDone(); }));
+    EXPECT_FALSE(balloons[0]->_message->text.starts_with("After"));
+    story().OnTouch();
+    EXPECT_TRUE(
+        until([&] { return balloons.size() == 1 && balloons[0]->_message->text.starts_with("After"); }));
+}
+
+TEST_F(StoryTest, ABalloonStaysClearOfTheBars) {
+    openVillage();
+    auto crop = make<WdScScreenCrop>();
+    auto wait = make<WdScWait>();
+    wait->duration = 5;
+    story().run(story().PlayNoRuleScript(profile(crop, wait)));
+    seconds(2);
+    const Ref<WduTalkBox> balloon = story()._talkBoxPooler->GetTalkBalloon();
+    // Somebody whose head is beneath the upper bar
+    const float top = presenters().mainCam()->cam->screenToWorld(Input::screen).y;
+    const Ref<WdNpc> tall = npc(1);
+    tall->SetPosition({hero().pos().x, top - 2});
+    balloon->run(balloon->Play(tall, "Bramble", "Hello", 30));
+    seconds(1);
+    const Rect bar = story()._cropBox->top->worldBounds();
+    EXPECT_LT(balloon->_background->get<UiRect>()->worldBounds().max().y, bar.y);
+    balloon->NextTalk();
 }
 
 TEST_F(StoryTest, WhoeverAScriptRemovesIsGone) {

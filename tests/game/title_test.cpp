@@ -119,6 +119,16 @@ TEST_F(TitleHelpTest, TheBackKeyIsTooLateOnceTheWayIsChosen) {
     EXPECT_FALSE(App::mainUI->currentCommonAlert);
 }
 
+TEST_F(TitleHelpTest, WhoeverSolvedTheRiddleNeedntWait) {
+    openTitle();
+    const int turns[] = {2, 1, 2};
+    for (int i = 0; i < 3; ++i)
+        for (int k = 0; k < turns[i]; ++k) tap(str("Roll", i + 1));
+    tap("LockBox");  // it still fades
+    EXPECT_FALSE(App::mainUI->currentCommonAlert);
+    EXPECT_TRUE(until([] { return UIPresenter::GetNextScene() == SceneType::World; }, 2));
+}
+
 TEST_F(TitleHelpTest, ALockedPartyTellsItsRhyme) {
     openTitle();
     picture("title");

@@ -131,6 +131,16 @@ TEST_F(WorldTest, TheStickAppearsUnderTheFinger) {
     frames(2);
     EXPECT_FALSE(stick.isMoving);
     EXPECT_EQ(hero().state(), WdUnitState::Idle);
+
+    // A flick: one event from its start to its end
+    Input::press({200, 400});
+    frames(1);
+    Input::movePointer({200, 200});
+    frames(2);
+    EXPECT_EQ(stick.direction, Vec3(0, -1));
+    EXPECT_EQ(hero().state(), WdUnitState::Walk);
+    Input::release();
+    frames(2);
 }
 
 TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
