@@ -51,7 +51,7 @@ TEST_F(PartyTest, TheLeadComesFirstInHisParty) {
     std::vector<int> codes;
     for (const Ref<WduHeroPartyTab>& tab : popup.tabs->items) {
         codes.push_back(tab->hero->code());
-        EXPECT_EQ(tab->background->color, tab->hero->main ? tab->onColor : tab->offColor);
+        EXPECT_EQ(tab->menu->state == WduMenuState::Selected, tab->hero->main);
     }
     EXPECT_THAT(codes, ElementsAre(11, 12, 13));
     EXPECT_EQ(popup.currentHero->code(), 11);
