@@ -36,13 +36,16 @@ class WdHaWalkHandler : public WdIHaHandler {
   private:
     static constexpr double patience = 1;
 
+    static bool isFree(WdVec pos) { return !NavGrid::exists() || NavGrid::canStand(Cell::at(pos), {}); }
+
     WdVec GetTargetPos() const {
         const WdHero& hero = *actor->hero;
         if (action->target.IsEmpty() || !hero.ws().area) return action->to;
         Ref<WdUnit> unit = hero.ws().area->GetUnit(action->target);
         if (!unit) return action->to;
-        const WdVec gate = unit->gatePos();
-        return gate + WdUnitUtil::GetDirection(gate, hero.pos()) * 0.5f;
+        const WdVec gate = unit->gatePos(), near = gate + WdUnitUtil::GetDirection(gate, hero.pos()) * 0.5f;
+        // Who comes from behind walks round to the door; a rock has none.
+        return isFree(near) || !isFree(gate) ? near : gate + WdVec::down * 0.5f;
     }
     /// Where a wall stands between him and an enemy, the hero goes on.
     bool IsArrived(WdVec to, float range) const {
