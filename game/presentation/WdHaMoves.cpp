@@ -44,8 +44,8 @@ class WdHaWalkHandler : public WdIHaHandler {
         Ref<WdUnit> unit = hero.ws().area->GetUnit(action->target);
         if (!unit) return action->to;
         const WdVec gate = unit->gatePos(), near = gate + WdUnitUtil::GetDirection(gate, hero.pos()) * 0.5f;
-        // Who comes from behind walks round to the door.
-        return isFree(near) ? near : gate + WdVec::down * 0.5f;
+        // Who comes from behind walks round to the door; a rock has none.
+        return isFree(near) || !isFree(gate) ? near : gate + WdVec::down * 0.5f;
     }
     /// Where a wall stands between him and an enemy, the hero goes on.
     bool IsArrived(WdVec to, float range) const {

@@ -55,6 +55,8 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     void SetTarget(Ref<WdUnit> unit);
     /// The player means this one, whatever is nearer.
     void Choose(Ref<WdUnit> unit);
+    /// On his way to something else that the player chose.
+    bool PassesBy(const WdUnit& unit) const { return chosen && chosen.get() != &unit; }
     bool IsBossAbout() const;
     void ClearTarget();
     Ref<WdUnit> FindNextTarget();

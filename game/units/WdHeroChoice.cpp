@@ -26,6 +26,7 @@ static float weight(WdUnitUse use) {
 
 Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types) {
     constexpr float farthestExit = 1.2f;  // one has to stand before it
+    constexpr float hold = 0.3f;          // the marker doesn't waver between two who stroll
     const Ref<WdIUnitRadar> eyes = eyesOf(hero);
     if (!eyes) return nullptr;
     Ref<WdUnit> best;
@@ -33,7 +34,8 @@ Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types) {
     for (const Ref<WdUnit>& unit : eyes->GetUnits(types)) {
         const WdUnitUse use = unit && !unit->IsDead() ? unit->use() : WdUnitUse::None;
         if (use == WdUnitUse::None) continue;
-        const float far = distance(hero, *unit), counted = far - weight(use);
+        const float far = distance(hero, *unit);
+        const float counted = far - weight(use) - (unit == hero.target ? hold : 0);
         if (counted >= least || (use == WdUnitUse::Leave && far > farthestExit)) continue;
         best = unit;
         least = counted;

@@ -10,7 +10,7 @@ struct RuleNpc;
 
 class WdINpcActor : public WdIActionActor {
   public:
-    virtual bool hasAction() const = 0;  // queued or running
+    virtual bool hasAction() const = 0;             // queued or running
     virtual bool hasSign() const { return false; }  // over the head, with something to tell
     /// No house and no tree would stand in front of him.
     virtual bool isSeenAt(WdVec place) const { return true; }

@@ -216,6 +216,10 @@ TEST_F(ThingsTest, WhoTakesOneCupLeavesTheOthers) {
     hero().SetPosition(honey->pos() + WdVec(0, -0.7f));
     seconds(0.3f);
     EXPECT_FALSE(honey->IsDead()) << "he only passes by";
+    hero().SetPosition(nettle->pos() + WdVec(-1, 0));
+    hero().Choose(honey);  // behind the first one
+    seconds(0.4f);
+    EXPECT_FALSE(nettle->IsDead()) << "on the way to another";
     touch(nettle);
     seconds(3);
     EXPECT_TRUE(nettle->IsDead());

@@ -315,6 +315,15 @@ TEST_F(HeroTest, TheMarkerTakesWhatThePlayerMeans) {
         tick(*hero);
         EXPECT_EQ(hero->target, c.chosen < 0 ? nullptr : things[size_t(c.chosen)]) << c.what;
     }
+    std::vector<Ref<WdUnit>>& two = view->core_->radar_->things;
+    two = {make<Thing>(hero->pos() + WdVec(0, 1), Work, *world),
+           make<Thing>(hero->pos() + WdVec(1.1f, 0), Work, *world)};
+    tick(*hero);
+    for (const auto& [far, first] : {std::pair{1.2f, true}, {1.6f, false}, {1.2f, false}}) {
+        two[0]->SetPosition(hero->pos() + WdVec(0, far));
+        tick(*hero);
+        EXPECT_EQ(hero->target == two[0], first) << "it wavers at " << far;
+    }
 }
 
 TEST_F(HeroTest, WhoIsOutOfReachKeepsNobodyFromWhatIsAtHand) {

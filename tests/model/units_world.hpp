@@ -18,7 +18,7 @@
 struct StubRadar : Object, WdIUnitRadar {
     std::vector<Ref<WdUnit>> units;  // enemies
     Ref<WdResource> resource;
-    Ref<WdUnit> other;  // to interact with
+    Ref<WdUnit> other;                        // to interact with
     std::vector<Ref<WdUnit>> things, hidden;  // further ones; who stands behind a wall
     EventBusTopic<Ref<WdUnit>> enter, exit;
 
