@@ -195,23 +195,30 @@ void WdHeroPresenter::OnButtonA() {
     if (press()) touch(hero()->target);
 }
 
-/// Who or what is seen at a place: of several the one in front, but no lamp before somebody who talks.
-/// None where the hero himself stands: there the player means what is marked.
-static Ref<WdUnit> unitAt(Vec2 place) {
-    constexpr int types = int(WdUnitType::Enemy) | int(WdUnitType::Npc) | int(WdUnitType::Object) |
-                          int(WdUnitType::Resource) | int(WdUnitType::Building);
+/// Of those whose bodies touch a place the one in front, but nothing useless before something useful.
+static Ref<WdUnit> frontmost(Vec2 place, std::initializer_list<WdUnitType> types) {
     auto rank = [](const WdUnit& unit) {
-        const WdUnitUse use = unit.type() == WdUnitType::Enemy ? WdUnitUse::Work : unit.use();
-        return std::pair(-int(std::min(use, WdUnitUse::Work)), unit.pos().y);
+        return std::pair(-int(std::min(unit.use(), WdUnitUse::Work)), unit.pos().y);
     };
     Ref<WdUnit> found;
     for (Collider* near : Motion::overlap(place, 0.25f)) {
         const Ref<WdUnit> unit = WdUnitRadar::UnitOf(*near);
-        if (const Ref<WdHero> hero = WdUnitUtil::ToHero(unit); hero && hero->main) return nullptr;
-        if (!unit || unit->IsDead() || !(types & int(unit->type()))) continue;
+        if (!unit || unit->IsDead() || !std::ranges::count(types, unit->type())) continue;
         if (!found || rank(*unit) < rank(*found)) found = unit;
     }
     return found;
+}
+
+/// Who or what is seen at a place: people, who stand higher than the ground their bodies take, before things.
+/// None where the hero himself stands: there the player means what is marked.
+static Ref<WdUnit> unitAt(Vec2 place) {
+    using enum WdUnitType;
+    for (Vec2 feet : {place, place - Vec2{0, 0.5f}}) {
+        if (const Ref<WdHero> hero = WdUnitUtil::ToHero(frontmost(feet, {Hero})); hero && hero->main)
+            return nullptr;
+        if (const Ref<WdUnit> somebody = frontmost(feet, {Enemy, Npc})) return somebody;
+    }
+    return frontmost(place, {Object, Resource, Building});
 }
 
 /// Means what lies under the finger, or what is marked and near.

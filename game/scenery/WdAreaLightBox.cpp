@@ -46,7 +46,6 @@ void WdAreaLightBox::RefreshSetting(const WdAreaProfile& profile) {
 }
 
 void WdAreaLightBox::RefreshLight() {
-    lm->node().setActive(settingService->value->shadowEffect);
     RefreshDusk();
     const Ref<World> world = worldService->world;
     ResetLight(world ? world->time.hour : 9, false);
@@ -54,10 +53,11 @@ void WdAreaLightBox::RefreshLight() {
 
 static constexpr Color dusk{0.47f, 0.54f, 0.76f, 1}, clear{1, 1, 1, 1};
 
-/// Before its lamp is lit, the first cellar waits in the dark. Then it wakes, whatever light was chosen.
+/// Before its lamp is lit, the first cellar waits in the dark, whatever light was chosen. Then it wakes.
 void WdAreaLightBox::RefreshDusk() {
-    const bool waits = !settingService->value->shadowEffect && area && area->key().IsTutorialDungeon() &&
+    const bool waits = area && area->key().IsTutorialDungeon() &&
                        !historyService->HasActionHistory(WdActionHistoryType::BasicTutorial5);
+    lm->node().setActive(settingService->value->shadowEffect && !waits);
     if (std::exchange(isDusk, waits) == waits) return;
     duskRoutine.stop();
     lantern->setActive(waits);

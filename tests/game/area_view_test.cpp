@@ -110,11 +110,20 @@ TEST_F(AreaViewTest, MusicFollowsNightAndVictory) {
     EXPECT_EQ(sound->currentBgmPath, "Bgm/ending") << "until the colours are poured up";
 }
 
-TEST_F(AreaViewTest, TheFirstCellarWakesWhenItsLampIsLit) {
-    openArea({1, 0});
+TEST_F(AreaViewTest, TheFirstCellarIsDarkUntilItsLampIsLit) {
+    const auto lit = [] { return Lighting::main() != nullptr; };
+    openArea(WdAreaKey::tutorial);
     frames(3);
+    EXPECT_FALSE(lit());
     EXPECT_LT(camera().GetColorFilter().r, 0.6f);
+    enter(0, 1);
+    EXPECT_TRUE(until(lit, 2)) << "whoever doesn't care for the lamp has nights all the same";
+    seconds(0.9f);
+    EXPECT_EQ(camera().GetColorFilter(), Color());
+
+    openArea(WdAreaKey::tutorial);
     AutoWired<WdHistoryService>()->AddActionHistory(WdActionHistoryType::BasicTutorial5);
+    EXPECT_TRUE(lit());
     seconds(0.9f);
     EXPECT_EQ(camera().GetColorFilter(), Color()) << "also for those who want no shadows";
 }
@@ -253,18 +262,6 @@ TEST_F(AreaViewTest, ALessonWaitsForTheHeroAndHoldsTheWorld) {
     // Whatever ends the lesson lets the world go on.
     view().tutorialPresenter->ClearTutorialRoutine();
     EXPECT_FALSE(world().pausedList.contains("TutorialPresenter"));
-}
-
-TEST_F(AreaViewTest, TheFirstCellarIsDarkUntilItsLampIsLit) {
-    const auto lit = [] { return Lighting::main() != nullptr; };
-    openArea(WdAreaKey::tutorial);
-    EXPECT_FALSE(lit());
-    enter(0, 1);
-    EXPECT_TRUE(until(lit, 2)) << "whoever doesn't care for the lamp has nights all the same";
-
-    openArea(WdAreaKey::tutorial);
-    AutoWired<WdHistoryService>()->AddActionHistory(WdActionHistoryType::BasicTutorial5);
-    EXPECT_TRUE(lit());
 }
 
 class RoomEditorTest : public AreaViewTest {

@@ -80,6 +80,7 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     EXPECT_TRUE(shown("Some floors have a drain"));
 
     Bec::instance.Clear();
+    press(PadButton::A);  // shows what it would press
     press(PadButton::A);  // there is no next page
     seconds(0.5);
     EXPECT_FALSE(book.isShown());

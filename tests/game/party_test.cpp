@@ -15,6 +15,7 @@
 #include "game/world/RuleService.hpp"
 #include "game/world/WdDamageSet.hpp"
 #include "game/worldui/WduDamageBox.hpp"
+#include "game/worldui/WduTab.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
 
@@ -51,7 +52,7 @@ TEST_F(PartyTest, TheLeadComesFirstInHisParty) {
     std::vector<int> codes;
     for (const Ref<WduHeroPartyTab>& tab : popup.tabs->items) {
         codes.push_back(tab->hero->code());
-        EXPECT_EQ(tab->menu->state == WduMenuState::Selected, tab->hero->main);
+        EXPECT_EQ(tab->menu->state == WduMenuState::On, tab->hero->main);
     }
     EXPECT_THAT(codes, ElementsAre(11, 12, 13));
     EXPECT_EQ(popup.currentHero->code(), 11);

@@ -73,7 +73,7 @@ TEST_F(ProgressionTest, ASkillPointBuysWhatIsOffered) {
     press(Key::Enter);
     seconds(0.5);
     picture("taken");
-    EXPECT_TRUE(popups().opened.empty()) << "nothing is left to choose";
+    EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::Hero)) << "nothing is left to choose";
     ASSERT_TRUE(hero().entity->GetSkill(first.code));
     EXPECT_EQ(*hero().entity->GetSkill(first.code), first);
     EXPECT_EQ(hero().entity->skillPoint, 0);

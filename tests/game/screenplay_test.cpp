@@ -166,7 +166,9 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     // --- What is done in between
     bool leadsAway(WdVec spot) const {
         return std::ranges::any_of(world().area->objects, [&](const auto& entry) {
-            return (entry.second->gatePos() - spot).Len() < 1.5f;
+            const WdObjectType type = entry.second->rule->type;
+            return (type == WdObjectType::Gate || type == WdObjectType::Waypoint) &&
+                   (entry.second->gatePos() - spot).Len() < 1.5f;
         });
     }
     void greet(Ref<WdUnit> unit) {
