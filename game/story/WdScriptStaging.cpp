@@ -102,24 +102,10 @@ Routine<> WdScriptPresenter::WalkTo(Ref<WdUnit> unit, std::string marker, WdVec 
 
 static constexpr float talkDistance = 1.3f;
 
-/// Few steps from there, without a long way round.
-static bool isNear(WdVec from, WdVec to) {
-    const float steps = NavGrid::distance(Cell::at(from), Cell::at(to), {});
+/// A few steps apart, without a long way round.
+static bool isNear(WdVec place, WdVec origin) {
+    const float steps = NavGrid::distance(Cell::at(place), Cell::at(origin), {});
     return steps >= 0 && steps < 6;
-}
-
-/// Where somebody is seen who was met behind a house.
-static WdVec placeInSight(WdVec from) {
-    constexpr int farthest = 4;
-    WdVec best = from;
-    float least = farthest + 0.5f;
-    for (int x = -farthest; x <= farthest; ++x)
-        for (int y = -farthest; y <= farthest; ++y) {
-            const WdVec place = from + WdVec(float(x), float(y));
-            const float way = (place - from).Len();
-            if (way < least && WdNpcActor::IsInSight(place) && isNear(from, place)) best = place, least = way;
-        }
-    return best;
 }
 
 /// How far to the right of `spot` the hero finds room; 0: nowhere.
@@ -128,7 +114,7 @@ static float sideFor(const World& world, WdVec spot) {
     const WdVec hero = world.hero->pos();
     std::erase_if(sides, [&](float x) {
         const WdVec place = spot + WdVec(x, 0);
-        return !isNear(hero, place) || world.IsTaken(place);
+        return !isNear(place, hero) || world.IsTaken(place);
     });
     if (sides.empty()) return 0;
     return *std::ranges::min_element(sides, {}, [&](float x) {
@@ -137,10 +123,28 @@ static float sideFor(const World& world, WdVec spot) {
     });
 }
 
+/// The nearest place where two are seen side by side.
+static WdVec placeInSight(const World& world, WdVec from) {
+    constexpr int farthest = 4;
+    WdVec best = from;
+    float least = farthest + 0.5f;
+    for (int x = -farthest; x <= farthest; ++x)
+        for (int y = -farthest; y <= farthest; ++y) {
+            const WdVec place = from + WdVec(float(x), float(y));
+            const float way = (place - from).Len();
+            if (way < least && WdNpcActor::IsInSight(place) && isNear(place, from) && sideFor(world, place) != 0)
+                best = place, least = way;
+        }
+    return best;
+}
+
 Routine<> WdScriptPresenter::stepAside(Ref<WdNpc> talker) {
-    const WdVec met = talker->pos(), spot = talker->ai ? placeInSight(met) : met;
+    const WdVec met = talker->pos();
+    const bool beside = std::abs(world->hero->pos().x - met.x) > talkDistance - 0.2f;
+    const bool stays = !talker->ai || (beside && WdNpcActor::IsInSight(met));
+    const WdVec spot = stays ? met : placeInSight(*world, met);
     talker->WalkTo(spot);  // at least it stops
-    if (spot == met && std::abs(world->hero->pos().x - met.x) > talkDistance - 0.2f) co_return;
+    if (beside && spot == met) co_return;
     if (const float side = sideFor(*world, spot)) {
         const WdUnitFaceSide towards = side < 0 ? WdUnitFaceSide::Right : WdUnitFaceSide::Left;
         world->hero->WalkTo(spot + WdVec(side, 0));
