@@ -73,8 +73,7 @@ Routine<> WdScriptPresenter::PlayWalkTo(Ref<WdScWalkTo> block) {
 }
 
 WdVec WdScriptPresenter::freeSide(const std::string& marker, WdVec offset) const {
-    const WdVec mirrored{-offset.x, offset.y};
-    for (const WdVec side : {offset, mirrored}) {
+    for (const WdVec side : {offset, WdVec{-offset.x, offset.y}, WdVec{0, -1}}) {
         const WdVec place = GetPos(marker, side);
         if (!world->IsTaken(place) && (place - world->hero->pos()).Len() > 0.8f) return side;
     }
@@ -132,15 +131,17 @@ static WdVec placeInSight(const World& world, WdVec from) {
         for (int y = -farthest; y <= farthest; ++y) {
             const WdVec place = from + WdVec(float(x), float(y));
             const float way = (place - from).Len();
-            if (way < least && WdNpcActor::IsInSight(place) && isNear(place, from) && sideFor(world, place) != 0)
-                best = place, least = way;
+            if (way >= least || !WdNpcActor::IsInSight(place) || !isNear(place, from)) continue;
+            const float side = sideFor(world, place);
+            if (side != 0 && WdNpcActor::IsInSight(place + WdVec(side, 0))) best = place, least = way;
         }
     return best;
 }
 
 Routine<> WdScriptPresenter::stepAside(Ref<WdNpc> talker) {
-    const WdVec met = talker->pos();
-    const bool beside = std::abs(world->hero->pos().x - met.x) > talkDistance - 0.2f;
+    const WdVec met = talker->pos(), hero = world->hero->pos(), apart = hero - met;
+    const bool beside = std::abs(apart.x) > talkDistance - 0.2f && std::abs(apart.y) < 0.7f &&
+                        (!talker->ai || WdNpcActor::IsInSight(hero));
     const bool stays = !talker->ai || (beside && WdNpcActor::IsInSight(met));
     const WdVec spot = stays ? met : placeInSight(*world, met);
     talker->WalkTo(spot);  // at least it stops

@@ -59,9 +59,8 @@ bool WdNpcActor::IsInSight(WdVec place) {
     constexpr int height = 3;  // of houses and trees, in cells; a tree is wider than its trunk
     constexpr Walker anywhere{NavArea::Walkable | NavArea::Deck | NavArea::Sea};
     const Cell feet = Cell::at(place);
-    if (!NavGrid::canStand(feet, anywhere)) return false;
     for (int x = -1; x <= 1; ++x)
-        for (int y = 1; y <= height; ++y)
+        for (int y = 0; y <= height; ++y)
             if (!NavGrid::canStand({feet.x + x, feet.y - y}, anywhere)) return false;
     return true;
 }
