@@ -115,6 +115,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         EXPECT_TRUE(at.x > 0 && at.x < Input::screen.x && at.y > bar && at.y < Input::screen.y - bar)
             << speaker.key().ToString() << " at " << at.x << ' ' << at.y << ", "
             << story().script->profile->name;
+        if (!story()._cropBox->isShown) return;  // everyday talk begins while Scud still finds his place
         for (const Ref<WdPet>& pet : world().pets)
             if (pet->actor && pet->key() != speaker.key())
                 EXPECT_GT((pet->pos() - speaker.pos()).Len(), 0.5f) << story().script->profile->name;
@@ -171,7 +172,8 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         });
     }
     void greet(Ref<WdUnit> unit) {
-        const auto talks = [&] { return story().isPlaying(); };
+        const Ref<WdScript> before = story().script;
+        const auto talks = [&] { return story().isPlaying() && story().script != before; };
         for (int i = 0; i < 60 && !talks(); ++i) {  // some walk about, and between others
             const WdVec spot = unit->pos() + WdVec{0.9f - 0.1f * float(i % 8), -0.3f}.Rotate(float(i));
             if (unit->type() == WdUnitType::Npc && leadsAway(spot)) {
@@ -181,6 +183,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
             hero().SetPosition(spot);
             for (const Ref<WdPet>& pet : world().pets) pet->SetPosition(spot);
             if (until([&] { return hero().target == unit; }, 1)) touch(), until(talks, 2);
+            if (!talks()) listen();  // it touched a flower basket instead
         }
         EXPECT_TRUE(talks()) << unit->key().ToString();
     }
