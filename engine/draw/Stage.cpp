@@ -2,6 +2,7 @@
 
 #include "engine/draw/Gl.hpp"
 #include "engine/draw/Renderer.hpp"
+#include "engine/draw/Silhouette.hpp"
 
 // The world is drawn in art pixels, the light beside it at half that size. Both come together when they are
 // enlarged to the window: there the picture moves by single pixels of the screen. With less
@@ -178,6 +179,7 @@ void Stage::draw(Camera& camera, Vec2 window) {
     static Batch batch;
     batch.begin({0, 0, float(width), float(height)}, false);
     for (const View::Item& item : view.items) item.drawable->draw(view, batch, item.part);
+    Silhouette::drawAll(view, batch);
     screen.world.begin(width, height);
     clearTo(camera.clearColor);
     batch.end();

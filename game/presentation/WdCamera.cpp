@@ -79,16 +79,21 @@ Routine<> WdCamera::EasingTarget(float duration) {
 
 Vec2 WdCamera::GetScreenSize() const { return {baseSize * Input::screen.x / Input::screen.y, baseSize}; }
 
+/// A pixel of the pictures covers whole pixels of the screen: the nearest size at which edges stay sharp.
+float WdCamera::sharpSize() {
+    constexpr float unitsOfInterface = 80;  // over one unit of the world
+    const float wished = App::mainUI->GetSceneOriginSize().y / unitsOfInterface * 0.5f;
+    const float pixels = Input::screen.y / (wished * 2 * Sprite::pixelsPerUnit);
+    artPixel = int(std::round(pixels));
+    return pixels < 1.5f ? wished : wished * pixels / float(artPixel);
+}
+
 void WdCamera::RefreshSize(bool easing) {
     if (!App::mainUI) {
         runNextFrame([this, easing] { RefreshSize(easing); });
         return;
     }
-    constexpr float unitsOfInterface = 80;  // over one unit of the world
-    const float wished = App::mainUI->GetSceneOriginSize().y / unitsOfInterface * 0.5f;
-    // A pixel of the pictures covers whole pixels of the screen: the nearest size at which edges stay sharp
-    const float pixels = Input::screen.y / (wished * 2 * Sprite::pixelsPerUnit);
-    const float to = pixels < 1.5f ? wished : wished * pixels / std::round(pixels);
+    const float to = sharpSize();
     std::exchange(sizeRoutine, {}).stop();
     if (!easing) {
         baseSize = cam->orthographicSize = to;
@@ -102,10 +107,22 @@ void WdCamera::RefreshSize(bool easing) {
         }));
 }
 
-/// How near the view is doesn't depend on the window.
+/// How near the view is doesn't depend on the window. Where the pictures get another size in a window that is
+/// dragged, the view glides there as soon as the window rests.
 void WdCamera::OnResize() {
-    RefreshSize(false);
-    if (!zoomRoutine.running()) cam->orthographicSize = restSize();
+    const bool glides = sizeRoutine.running();
+    const int before = artPixel;
+    if (!App::mainUI) return RefreshSize(false);
+    const float from = baseSize, to = sharpSize();
+    auto set = [this](float size) {
+        baseSize = size;
+        if (!zoomRoutine.running()) cam->orthographicSize = restSize();
+        seeAll();
+    };
+    std::exchange(sizeRoutine, {}).stop();
+    if (artPixel == before && !glides) return set(to);
+    sizeRoutine = run(TweenExtensions::RunEaseUnscaled(
+        EaseType::easeInOutQuad, 0.2f, [set, from, to](float share) { set(lerp(from, to, share)); }));
 }
 
 /// The radar reaches as far as the corners of the view.

@@ -66,6 +66,7 @@ class WdCamera : public Component {
     void seeAll();
     /// What the view has when it doesn't move.
     float restSize() const { return baseSize / zoom; }
+    float sharpSize();
     void UpdatePosition();
     Vec3 focus() const;
     Routine<> EasingTarget(float duration);
@@ -74,6 +75,7 @@ class WdCamera : public Component {
 
     bool ready = false;
     float shakeMagnitudeScaler = 1, zoom = 1;
+    int artPixel = 0;  // pixels of the screen that one of the pictures covers
     AverageFilterVector3 filter{0.25f};
     Handle<> shakeRoutine, zoomRoutine, focusRoutine, saturationRoutine, sizeRoutine;
 };

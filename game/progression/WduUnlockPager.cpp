@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.hpp"
 #include "engine/ui/Button.hpp"
+#include "game/app/Bec.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/world/WdEventBus.hpp"
@@ -178,4 +179,5 @@ void WduUnlockTree::onFrame() {
     // The press that closed what lay over the tree isn't meant for it.
     const bool wasOnTop = std::exchange(onTop, App::mainUI->IsTopPopup(this));
     if (back && isShown() && wasOnTop && onTop) Hide();
+    if (const float steps = Input::wheel().y; steps != 0 && onTop && Bec::instance.Can()) turn(steps > 0 ? -1 : 1);
 }

@@ -52,9 +52,11 @@ Routine<> WdScriptPresenter::PlayTalk(Ref<WdUnit> unit, std::string text) {
 }
 
 Routine<> WdScriptPresenter::talkAlone(Ref<WdUnit> unit, std::string text) {
+    const Ref<WdArea> area = world->area;
+    while (isPlaying()) co_await nextFrame();  // one after the other, and after a scene
+    if (world->area != area) co_return;
     const Playing now(*this);
     const HudHider hider(ui().dashboard, "Talk", 0);
-    while (_talkBoxPooler->isPlaying()) co_await nextFrame();  // one after the other
     co_await PlaySimpleTalk(unit, text);
 }
 

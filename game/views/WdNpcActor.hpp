@@ -40,6 +40,7 @@ class WdNpcActor : public WdWalkerActorOf<WdINpcActor, WdNpc> {
 
     Ref<WdUnit> unit() const override { return npc; }
     bool hasAction() const override { return !orders->actions().empty(); }
+    bool hasSign() const override { return questAlert->node().active(); }
     bool isSeenAt(WdVec place) const override { return IsInSight(place); }
     void OnHit(WdDamageSet& damages) override { unitCore->Flash(); }
     void OnDead() override;

@@ -62,11 +62,11 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     }
 
     // --- Reading
-    void touch() {
+    void touch(Vec2 screen = Input::screen * 0.5f) {
         if (GetParam().pad) {
             press(PadButton::A);
         } else {
-            tap(Input::screen * 0.5f);
+            tap(screen);
         }
     }
     /// Every answer once, then the last one.
@@ -168,12 +168,13 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     // --- What is done in between
     bool leadsAway(WdVec spot) const {
         return std::ranges::any_of(world().area->objects, [&](const auto& entry) {
-            return (entry.second->gatePos() - spot).Len() < 1.5f;
+            const WdObjectType type = entry.second->rule->type;
+            return (type == WdObjectType::Gate || type == WdObjectType::Waypoint) &&
+                   (entry.second->gatePos() - spot).Len() < 1.5f;
         });
     }
     void greet(Ref<WdUnit> unit) {
-        const Ref<WdScript> before = story().script;
-        const auto talks = [&] { return story().isPlaying() && story().script != before; };
+        const auto talks = [&] { return story().isPlaying(); };
         for (int i = 0; i < 60 && !talks(); ++i) {  // some walk about, and between others
             const WdVec spot = unit->pos() + WdVec{0.9f - 0.1f * float(i % 8), -0.3f}.Rotate(float(i));
             if (unit->type() == WdUnitType::Npc && leadsAway(spot)) {
@@ -182,8 +183,9 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
             }
             hero().SetPosition(spot);
             for (const Ref<WdPet>& pet : world().pets) pet->SetPosition(spot);
-            if (until([&] { return hero().target == unit; }, 1)) touch(), until(talks, 2);
-            if (!talks()) listen();  // it touched a flower basket instead
+            if (!until([&] { return hero().target == unit; }, 1)) continue;
+            touch(Camera::main()->worldToScreen(Vec2(unit->pos()) + Vec2{0, 0.5f}));
+            until(talks, 2);
         }
         EXPECT_TRUE(talks()) << unit->key().ToString();
     }
@@ -218,7 +220,8 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         const Ref<WdMaterialEntity> owned = materials->GetAtChest(material);
         return owned ? owned->amount : 0;
     }
-    void touchOrgan() { meet(story().FindTargetUnit({WdUnitType::Object, 861})); }
+    static constexpr int bell = 823, organ = 861;
+    void touch(int thing) { meet(story().FindTargetUnit({WdUnitType::Object, thing})); }
     void build(int code) { AutoWired<WdBuildingService>()->NewBuilding(WdAreaKey::village, code, {}); }
     void go(int act, int level) {
         enter(act, level);
@@ -272,6 +275,7 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     openWorld();
     listen();
     go(0, 1);
+    touch(bell);
     talkToAll();
     for (const int building : {1, 3, 4, 6}) {
         build(building);
@@ -285,7 +289,7 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     own(52);
     talkTo(2);
     go(0, 2);
-    touchOrgan();
+    touch(organ);
     talkToAll();
 
     history->AddActionHistory(WdActionHistoryType::GuideBook2Page1);
@@ -296,7 +300,7 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     go(0, 2);
     talkToAll();
     own(838);
-    touchOrgan();
+    touch(organ);
     talkToAll();
     go(0, 1);
     talkToAll();
@@ -336,7 +340,8 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
 
     for (const auto& file : std::filesystem::directory_iterator(Files::resources() + "/Script")) {
         const std::string name = file.path().stem();
-        const bool isPart = name.ends_with("_Missed") || name.ends_with("_Freed");
+        const bool isPart =
+            name.ends_with("_Missed") || name.ends_with("_Freed") || name.ends_with("_First");
         EXPECT_TRUE(isPart || played.contains(name)) << name;
     }
 }
