@@ -26,7 +26,7 @@ struct Wounds : Object {
 };
 
 /// From the village to the end of an act or of the hero. Tells of each floor: number, whether it was cleared,
-/// seconds, how often the boss showed each of his skills, and who hurt the hero last.
+/// seconds, how often bosses showed each of their skills, and who hurt the hero last.
 class Ride : public Mortal {
   public:
     Ride(int act, bool isGrown, int seed, const Skill& skill, Report report)
@@ -45,23 +45,29 @@ class Ride : public Mortal {
     const int seed;
     const Report report;
     const Ref<Wounds> wounds = make<Wounds>();
-    std::map<WdUnitState, int> tricks;  // of the boss
-    WdUnitState trick{};
+    struct Trick {
+        double ready = 0;  // what its cool-down runs from
+        double seen = 0;
+        int times = 0;
+    };
+    std::map<std::pair<int, WdUnitActionType>, Trick> tricks;  // of the bosses
 
     void fight() override {
         for (const auto& [no, e] : area().enemies) {
-            if (!e->entity->boss || e->IsDead()) continue;
-            for (const auto& [type, rule] : e->skills)
-                tricks.try_emplace(WdUnitUtil::GetAttackState(type), 0);
-            if (e->state() != trick && tricks.contains(e->state())) ++tricks[e->state()];
-            trick = e->state();
-            break;
+            if (!e->entity->boss) continue;
+            for (const auto& [type, rule] : e->skills) {
+                const double ready = e->attackCores.at(type).lastAttack;
+                Trick& trick = tricks.try_emplace({no, type}, Trick{ready}).first->second;
+                if (ready == std::exchange(trick.ready, ready)) continue;
+                trick.times += Time::now > trick.seen + 2;  // some strike several times
+                trick.seen = Time::now;
+            }
         }
         Mortal::fight();
     }
     void onFloor(int floor, bool cleared, double time) override {
         std::string shown = "-";
-        for (const auto& [state, times] : tricks) shown += str(times, ',');
+        for (const auto& [whose, trick] : tricks) shown += str(trick.times, ',');
         tricks.clear();
         report(str(floor, ' ', int(cleared), ' ', int(time), ' ', shown, ' ', wounds->from));
     }
