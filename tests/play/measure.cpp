@@ -74,11 +74,11 @@ class Ride : public Mortal {
 };
 
 /// The weather play with one of the cast, who goes through any door. Tells of each floor as a ride does, and
-/// calls those where one only has to survive by negative numbers.
+/// calls those where one only has to survive by negative numbers. An idler looks for these, and stands still there.
 class Play : public Mortal {
   public:
-    Play(int cast, int seed, const Skill& skill, Report report)
-        : Mortal(skill), cast(cast), seed(seed), report(std::move(report)) {}
+    Play(int cast, bool isIdle, int seed, const Skill& skill, Report report)
+        : Mortal(skill), cast(cast), isIdle(isIdle), seed(seed), report(std::move(report)) {}
     void TestBody() override {
         shuffle(seed);
         openArea(WdAreaKey::partyVillage);
@@ -97,7 +97,9 @@ class Play : public Mortal {
 
   private:
     static constexpr int Board = 856, Plate = 111;
-    const int cast, seed;
+    const int cast;
+    const bool isIdle;
+    const int seed;
     const Report report;
     const Ref<Wounds> wounds = make<Wounds>();
 
@@ -110,7 +112,7 @@ class Play : public Mortal {
         const double start = Time::now;
         while (isOnStage() && !area().IsCleared() && Time::now < start + 400) {
             if (!isFree()) listen();
-            fight();
+            isIdle && here.type == WdPartyAreaType::Survival ? stand() : fight();
         }
         const bool cleared = isOnStage() && area().IsCleared();
         const int floor = here.type == WdPartyAreaType::Survival ? -here.level : here.level;
@@ -129,10 +131,14 @@ class Play : public Mortal {
         }
         const int floor = area().key().level;
         Ref<WdObject> way;
-        for (const auto& [key, doors] : area().GetGates())
-            if (WdAreaKey::From(key).act == 101 &&
-                (!way || distance(doors.front()->pos()) < distance(way->pos())))
-                way = doors.front();
+        float least = 1e9f;
+        for (const auto& [key, doors] : area().GetGates()) {
+            const WdAreaKey to = WdAreaKey::From(key);
+            if (to.act != 101) continue;
+            const float far = distance(doors.front()->pos()) -
+                              (isIdle && to.type == WdPartyAreaType::Survival ? 100.f : 0.f);
+            if (far < least) least = far, way = doors.front();
+        }
         return way && use(way, [&] { return area().key().level != floor || !isOnStage(); });
     }
 };
@@ -254,13 +260,14 @@ void measureActs(const std::string& acts, const std::string& who, int rides, int
             }
 }
 
-void measurePlays(const std::string& who, int rides, int atOnce) {
+void measurePlays(const std::string& who, bool isIdle, int rides, int atOnce) {
     for (const Skill& player : players) {
         if (!who.empty() && who != player.name) continue;
         for (int cast = 11; cast <= 37; ++cast) {
             if (cast == 33) continue;
-            const auto floors = playAll(
-                rides, atOnce, [&](int i, Report report) { return new Play(cast, i + 1, player, report); });
+            const auto floors = playAll(rides, atOnce, [&](int i, Report report) {
+                return new Play(cast, isIdle, i + 1, player, report);
+            });
             std::printf("hero %d, %s: ", cast, player.name);
             tellFloors(floors, rides, 21);
         }
@@ -302,6 +309,7 @@ int main(int argc, char** argv) {
     if (const int level = std::stoi(option("weapons", "0"))) return measureWeapons(level, atOnce), 0;
     const std::string player = option("player", "");
     const int rides = std::stoi(option("rides", "10"));
-    if (option("acts", "") == "play") return measurePlays(player, rides, atOnce), 0;
-    measureActs(option("acts", "1234"), player, rides, atOnce);
+    const std::string acts = option("acts", "1234");
+    if (acts == "play" || acts == "idle") return measurePlays(player, acts == "idle", rides, atOnce), 0;
+    measureActs(acts, player, rides, atOnce);
 }
