@@ -1,5 +1,6 @@
 #include "engine/draw/Batch.hpp"
 
+#include "engine/draw/Copies.hpp"
 #include "engine/draw/Gl.hpp"
 #include "engine/draw/Renderer.hpp"
 
@@ -33,15 +34,25 @@ Batch::Paint::Paint(const Color& color, const Material& material)
 
 // --- Quads
 
-Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices) {
-    bool tinted = paint.tint || paint.outline;
-    const Piece* last = pieces_.empty() ? nullptr : &pieces_.back();
-    if (!last || last->texture != texture || last->tinted != tinted || last->outline != paint.outline ||
-        last->glow != paint.glow || last->lit != paint.lit || last->smooth != smooth_ ||
-        last->solid != solid_)
-        pieces_.push_back({texture, paint.outline, tinted, paint.glow, paint.lit, smooth_, solid_,
-                           uint32_t(indices_.size()), 0});
+bool Batch::Piece::fits(const Piece& next) const {
+    return texture == next.texture && outline == next.outline && glow == next.glow && lit == next.lit &&
+           smooth == next.smooth && solid == next.solid &&
+           (mix == Mix::Tinted) == (next.mix == Mix::Tinted);
+}
+
+Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices,
+                           float pixels) {
+    const Mix mix = paint.tint || paint.outline  ? Mix::Tinted
+                    : plain_                     ? Mix::Color
+                    : paint.color == 0xFFFFFFFFu ? Mix::Picture
+                                                 : Mix::Both;
+    const Piece piece{texture, paint.outline, mix, paint.glow, paint.lit, smooth_, solid_,
+                      uint32_t(indices_.size()), 0, 0};
+    if (pieces_.empty() || newPart_ || pieces_.back().mix != mix || !pieces_.back().fits(piece))
+        pieces_.push_back(piece);
+    newPart_ = false;
     pieces_.back().count += uint32_t(indices);
+    pieces_.back().pixels += pixels;
     size_t first = vertices_.size();
     vertices_.resize(first + vertices);
     return &vertices_[first];
@@ -49,7 +60,8 @@ Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices
 
 void Batch::polygon(uint32_t texture, const Paint& paint, const Vertex* corners, size_t count) {
     auto first = uint32_t(vertices_.size());
-    std::copy(corners, corners + count, room(texture, paint, count, (count - 2) * 3));
+    const float w = corners[2].x - corners[0].x, h = corners[2].y - corners[0].y;
+    std::copy(corners, corners + count, room(texture, paint, count, (count - 2) * 3, std::abs(w * h)));
     size_t at = indices_.size();
     indices_.resize(at + (count - 2) * 3);
     for (uint32_t i = 2; i < count; ++i) {
@@ -59,7 +71,23 @@ void Batch::polygon(uint32_t texture, const Paint& paint, const Vertex* corners,
     }
 }
 
-void Batch::quad(uint32_t texture, const Vec2 (&c)[4], const Uv& uv, const Paint& paint) {
+/// What reaches far out of the view takes a slow way through some drivers.
+static void cutTo(const Rect& view, Vec2 (&c)[4], Uv& uv) {
+    const Vec2 from = c[0], size = c[2] - from;
+    if (std::abs(size.x) < view.w && std::abs(size.y) < view.h) return;
+    if (c[1].y != from.y || c[3].x != from.x || size.x <= 0 || size.y <= 0) return;
+    const Vec2 low{std::max(from.x, view.x), std::max(from.y, view.y)},
+        high{std::min(c[2].x, view.x + view.w), std::min(c[2].y, view.y + view.h)};
+    if (low.x >= high.x || low.y >= high.y) return;
+    uv = uv.part({(low.x - from.x) / size.x, (low.y - from.y) / size.y, (high.x - low.x) / size.x,
+                  (high.y - low.y) / size.y});
+    c[0] = low, c[1] = {high.x, low.y}, c[2] = high, c[3] = {low.x, high.y};
+}
+
+void Batch::quad(uint32_t texture, const Vec2 (&places)[4], const Uv& picture, const Paint& paint) {
+    Vec2 c[] = {places[0], places[1], places[2], places[3]};
+    Uv uv = picture;
+    cutTo(view_, c, uv);
     const Vertex corners[] = {{c[0].x, c[0].y, uv.left, uv.bottom, paint.color, paint.tint},
                               {c[1].x, c[1].y, uv.right, uv.bottom, paint.color, paint.tint},
                               {c[2].x, c[2].y, uv.right, uv.top, paint.color, paint.tint},
@@ -199,9 +227,10 @@ void Batch::sprite(Sprite& sprite, const Transform2D& to, const Rect& r, const P
     bool smooth = smooth_;
     if (smooth && fits(sprite.size, part, corners[0], corners[2])) smooth_ = false;
     solid_ = spot.solid && paint.lit && !paint.glow && paint.color >> 24 == 255;
+    plain_ = &sprite == Sprites::white().get();
     quad(spot.texture, corners, whole ? spot.uv : spot.uv.part(part), paint);
     smooth_ = smooth;
-    solid_ = false;
+    solid_ = plain_ = false;
 }
 
 /// Repeats a part of a picture, in pixels from its lower left, over an area.
@@ -259,14 +288,22 @@ layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
 layout(location = 3) in vec4 tint;
 uniform vec4 view;
+#ifdef PICTURE
 out vec2 at;
+#endif
+#ifdef COLOR
 out vec4 multiply;
+#endif
 #ifdef TINT
 out vec4 add;
 #endif
 void main() {
+#ifdef PICTURE
     at = uv;
+#endif
+#ifdef COLOR
     multiply = vec4(color.rgb * color.a, color.a);
+#endif
 #ifdef TINT
     add = vec4(tint.rgb * color.a, tint.a);
 #endif
@@ -275,10 +312,13 @@ void main() {
 
 // Textures hold colours that are multiplied by their alpha already, and so does what comes out.
 static const char* const fragmentShader = R"(
-in vec2 at;
-in vec4 multiply;
-uniform sampler2D picture;
 out vec4 result;
+#ifdef COLOR
+in vec4 multiply;
+#endif
+#ifdef PICTURE
+in vec2 at;
+uniform sampler2D picture;
 vec4 pixel(vec2 p) {
 #ifdef SMOOTH
     // Inside an art pixel its own colour, between two of them a step one pixel of the screen wide.
@@ -289,6 +329,7 @@ vec4 pixel(vec2 p) {
 #endif
     return texture(picture, p);
 }
+#endif
 #ifdef TINT
 in vec4 add;
 uniform vec4 outline;
@@ -303,6 +344,10 @@ void main() {
         result += vec4(outline.rgb * outline.a, outline.a) * near * (1.0 - c.a);
     }
 }
+#elif !defined(COLOR)
+void main() { result = pixel(at); }
+#elif !defined(PICTURE)
+void main() { result = multiply; }
 #else
 void main() { result = pixel(at) * multiply; }
 #endif
@@ -314,7 +359,7 @@ struct Program {
     int view = 0, outline = 0;
 };
 struct Card {
-    Program programs[2][2];  // by smoothing and tint
+    Program programs[2][4];  // by smoothing and mix
     uint32_t array = 0, vertices = 0, indices = 0;
     uint32_t age = 0;
 } card;
@@ -338,11 +383,14 @@ void prepareCard(size_t vertexSize) {
     attribute(3, 4, GL_UNSIGNED_BYTE, 20);
 }
 
-const Program& programFor(bool smooth, bool tint) {
-    Program& p = card.programs[smooth][tint];
+const Program& programFor(bool smooth, int mix) {
+    static const char* const defines[] = {"#define PICTURE\n", "#define COLOR\n",
+                                          "#define PICTURE\n#define COLOR\n",
+                                          "#define PICTURE\n#define COLOR\n#define TINT\n"};
+    Program& p = card.programs[smooth][mix];
     if (!p.name) {
-        p.name = gl::program(vertexShader, fragmentShader,
-                             str(smooth ? "#define SMOOTH\n" : "", tint ? "#define TINT\n" : ""));
+        p.name =
+            gl::program(vertexShader, fragmentShader, str(smooth ? "#define SMOOTH\n" : "", defines[mix]));
         p.view = glGetUniformLocation(p.name, "view");
         p.outline = glGetUniformLocation(p.name, "outline");
     }
@@ -357,6 +405,99 @@ void Batch::begin(const Rect& view, bool smoothEdges) {
     indices_.clear();
     pieces_.clear();
     clips_.clear();
+    wanted_.clear();
+}
+
+// --- Copies of what stays the same
+
+void Batch::beginPart() {
+    part_ = {pieces_.size(), vertices_.size(), indices_.size()};
+    newPart_ = true;
+}
+
+Rect Batch::boxOf(const Part& part) const {
+    Vec2 low = view_.max(), high = view_.min();
+    for (size_t i = part.vertices; i < vertices_.size(); ++i) {
+        const Vertex& v = vertices_[i];
+        low = {std::min(low.x, v.x), std::min(low.y, v.y)};
+        high = {std::max(high.x, v.x), std::max(high.y, v.y)};
+    }
+    low = {std::max(std::floor(low.x), view_.x), std::max(std::floor(low.y), view_.y)};
+    high = {std::min(std::ceil(high.x), view_.max().x), std::min(std::ceil(high.y), view_.max().y)};
+    return {low.x, low.y, std::max(0.f, high.x - low.x), std::max(0.f, high.y - low.y)};
+}
+
+uint64_t Batch::keyOf(const Part& part, const Rect& box) const {
+    uint64_t key = 0x9E3779B97F4A7C15;
+    auto add = [&](uint64_t value) {
+        key = (key ^ value) * 0xD6E8FEB86659FD93;
+        key ^= key >> 32;
+    };
+    auto bits = [](float a, float b) {
+        return uint64_t(std::bit_cast<uint32_t>(a)) << 32 | std::bit_cast<uint32_t>(b);
+    };
+    add(bits(box.w, box.h));
+    for (size_t i = part.pieces; i < pieces_.size(); ++i) {
+        const Piece& p = pieces_[i];
+        add(uint64_t(p.texture) << 32 | p.outline);
+        add(uint64_t(p.mix) | uint64_t(p.glow) << 8 | uint64_t(p.smooth) << 9 | uint64_t(p.count) << 16);
+    }
+    for (size_t i = part.vertices; i < vertices_.size(); ++i) {
+        const Vertex& v = vertices_[i];
+        add(bits(v.x - box.x, v.y - box.y));
+        add(bits(v.u, v.v));
+        add(uint64_t(v.color) << 32 | v.tint);
+    }
+    return key;
+}
+
+void Batch::endPart() {
+    newPart_ = true;
+    // About how long a pixel takes, compared to one that is copied
+    constexpr float efforts[] = {1, 0.5f, 3, 5}, smoothing = 4;
+    float effort = 0;
+    for (size_t i = part_.pieces; i < pieces_.size(); ++i) {
+        const Piece& p = pieces_[i];
+        if (!p.lit) return;
+        effort += p.pixels * (efforts[int(p.mix)] + (p.smooth ? smoothing : 0));
+    }
+    const Rect box = boxOf(part_);
+    if (effort < 2 * box.w * box.h || effort == 0) return;
+    const uint64_t key = keyOf(part_, box);
+    if (const Copies::Copy* copy = Copies::find(key)) {
+        pieces_.resize(part_.pieces);
+        vertices_.resize(part_.vertices);
+        indices_.resize(part_.indices);
+        const bool smooth = std::exchange(smooth_, false);
+        solid_ = copy->solid;
+        const Vec2 at = Vec2{float(copy->x), float(copy->y)} * copy->share, size = box.size() * copy->share;
+        const Vertex corners[] = {{box.x, box.y, at.x, at.y, 0xFFFFFFFF, 0},
+                                  {box.max().x, box.y, at.x + size.x, at.y, 0xFFFFFFFF, 0},
+                                  {box.max().x, box.max().y, at.x + size.x, at.y + size.y, 0xFFFFFFFF, 0},
+                                  {box.x, box.max().y, at.x, at.y + size.y, 0xFFFFFFFF, 0}};
+        polygon(copy->texture, {}, corners, 4);
+        newPart_ = true;
+        smooth_ = smooth;
+        solid_ = false;
+    } else if (Copies::isSteady(key)) {
+        wanted_.push_back({key, box, {pieces_.begin() + long(part_.pieces), pieces_.end()}});
+    }
+}
+
+void Batch::copyWanted() {
+    if (wanted_.empty()) return;
+    const Rect view = view_;
+    for (const Wanted& w : wanted_) {
+        const bool solid = w.pieces.size() == 1 && w.pieces[0].solid && w.pieces[0].count == 6;
+        const Copies::Copy& copy = Copies::make(w.key, int(w.box.w), int(w.box.h), solid);
+        glBindFramebuffer(GL_FRAMEBUFFER, copy.buffer);
+        glViewport(copy.x, copy.y, int(w.box.w), int(w.box.h));
+        view_ = w.box;
+        for (const Piece& piece : w.pieces) drawPiece(piece);
+    }
+    view_ = view;
+    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
+    glViewport(0, 0, int(view.w), int(view.h));
 }
 
 void Batch::end() {
@@ -369,17 +510,42 @@ void Batch::end() {
                  GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices_.size() * sizeof(uint32_t)), indices_.data(),
                  GL_STREAM_DRAW);
+    copyWanted();
+    join();
+    static int calls=0; if (getenv("PIECES") && ++calls%100<2) for (const Piece& piece : pieces_) { //DEBUG
+        glFinish(); timespec a,b; double best=1e9; for(int i=0;i<3;++i){ clock_gettime(CLOCK_PROCESS_CPUTIME_ID,&a); drawPiece(piece); glFinish(); clock_gettime(CLOCK_PROCESS_CPUTIME_ID,&b); best=std::min(best,(b.tv_sec-a.tv_sec)*1e3+(b.tv_nsec-a.tv_nsec)/1e6);} //DEBUG
+        fprintf(stderr,"tex %u mix %d glow %d lit %d smooth %d solid %d quads %u pixels %.0f: %.2f ms\n",piece.texture,int(piece.mix),piece.glow,piece.lit,piece.smooth,piece.solid,piece.count/6,piece.pixels,best);} else //DEBUG
     for (const Piece& piece : pieces_) drawPiece(piece);
     pieces += int(pieces_.size());
     pieces_.clear();
 }
 
+/// A piece of its own costs about as much as multiplying some thousand pixels for nothing.
+void Batch::join() {
+    constexpr float few = 4096;
+    auto wasted = [](const Piece& piece) { return piece.mix == Mix::Both ? 0 : piece.pixels; };
+    if (pieces_.empty()) return;
+    size_t last = 0;
+    for (size_t i = 1; i < pieces_.size(); ++i) {
+        Piece& into = pieces_[last];
+        const Piece& next = pieces_[i];
+        if (into.fits(next) && (into.mix == next.mix || wasted(into) + wasted(next) < few)) {
+            if (into.mix != next.mix) into.mix = Mix::Both;
+            into.count += next.count;
+            into.pixels += next.pixels;
+        } else {
+            pieces_[++last] = next;
+        }
+    }
+    pieces_.resize(last + 1);
+}
+
 void Batch::drawPiece(const Piece& piece) {
-    const Program& program = programFor(piece.smooth, piece.tinted);
+    const Program& program = programFor(piece.smooth, int(piece.mix));
     glUseProgram(program.name);
     float x = 2 / view_.w, y = 2 / view_.h;
     glUniform4f(program.view, x, y, -1 - view_.x * x, -1 - view_.y * y);
-    if (piece.tinted) {
+    if (piece.mix == Mix::Tinted) {
         Color c = Paint::unpack(piece.outline);
         glUniform4f(program.outline, c.r, c.g, c.b, c.a);
     }

@@ -54,6 +54,9 @@ class Batch {
     /// The part of the space that fills the target, and whether edges of art pixels are smoothed where they
     /// don't fall on whole pixels of the target.
     void begin(const Rect& view, bool smoothEdges);
+    /// What is drawn in between belongs together: as long as it looks the same, a copy does.
+    void beginPart();
+    void endPart();
     /// Sends everything.
     void end();
 
@@ -65,10 +68,16 @@ class Batch {
         float x, y, u, v;
         uint32_t color, tint;
     };
+    /// What happens to each pixel, the less the faster: only the picture, only a colour, both multiplied, or
+    /// made grey, tinted and outlined, too.
+    enum class Mix : uint8_t { Picture, Color, Both, Tinted };
     struct Piece {
         uint32_t texture, outline;
-        bool tinted, glow, lit, smooth, solid;
+        Mix mix;
+        bool glow, lit, smooth, solid;
         uint32_t first, count;  // indices
+        float pixels;
+        bool fits(const Piece& next) const;
     };
     using Polygon = std::vector<Vec2>;
     struct Clip {
@@ -77,7 +86,8 @@ class Batch {
         bool upright = false;  // the shape is the box
     };
 
-    Vertex* room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices);
+    Vertex* room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices, float pixels);
+    void join();
     void polygon(uint32_t texture, const Paint& paint, const Vertex* corners, size_t count);
     void drawPiece(const Piece& piece);
     void clipped(uint32_t texture, const Paint& paint, const Vertex* corners, size_t count);
@@ -87,5 +97,20 @@ class Batch {
     std::vector<Piece> pieces_;
     std::vector<Clip> clips_;
     Rect view_;
-    bool smooth_ = false, solid_ = false;
+    bool smooth_ = false, solid_ = false, plain_ = false;
+
+    struct Part {
+        size_t pieces, vertices, indices;  // before it
+    };
+    struct Wanted {
+        uint64_t key;
+        Rect box;
+        std::vector<Piece> pieces;
+    };
+    Part part_{};
+    std::vector<Wanted> wanted_;
+    bool newPart_ = false;
+    Rect boxOf(const Part& part) const;
+    uint64_t keyOf(const Part& part, const Rect& box) const;
+    void copyWanted();
 };

@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <png.h>
 
+#include "engine/draw/Copies.hpp"
 #include "engine/draw/Gl.hpp"
 #include "engine/draw/Stage.hpp"
 #include "engine/input/Input.hpp"
@@ -70,6 +71,7 @@ void Renderer::stop() {
     gl::window = 0;
     ++Sprite::age;
     Atlas::forget();
+    Copies::forget();
     gl::forget();
 }
 
@@ -99,6 +101,7 @@ void Renderer::draw() {
     batch.begin({0, 0, size.x, size.y}, true);
     drawInterface(batch);
     batch.end();
+    Copies::nextFrame();
 }
 
 void Renderer::render() {

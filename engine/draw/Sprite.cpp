@@ -239,7 +239,7 @@ void Sprite::place() {
             for (size_t i = 0; i < pixels.size(); ++i) pixels[i] = pixel(int(i));
             bool solid = std::all_of(pixels.begin(), pixels.end(), [](uint32_t p) { return p >> 24 == 255; });
             spot_ = {gl::texture(w, h, true), {0, 1, 1, 0}, solid};
-            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, w, h, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+            gl::send(0, 0, w, h, std::move(pixels));
             return;
         }
     }

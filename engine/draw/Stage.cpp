@@ -3,9 +3,9 @@
 #include "engine/draw/Gl.hpp"
 #include "engine/draw/Renderer.hpp"
 
-// The world is drawn in art pixels, the light beside it at half that size. Both come together when they are
-// enlarged to the window: there the picture moves by single pixels of the screen. With less
-// fineness they come together before that, in fewer pixels.
+// The world is drawn in art pixels, the light beside it at half that size. Both come together in as many pixels
+// as the player wants the light to have; then the picture is enlarged to the window, where it moves by single
+// pixels of the screen.
 
 namespace {
 const char* const lightVertex = R"(
@@ -40,6 +40,9 @@ uniform sampler2D world, light;
 uniform vec4 filter_;
 uniform float scale;
 out vec4 result;
+#ifdef COPY
+void main() { result = texture(world, at); }
+#else
 void main() {
     vec2 p = at;
 #ifdef SMOOTH
@@ -55,7 +58,9 @@ void main() {
     c.rgb = mix(vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), c.rgb, filter_.a) * filter_.rgb;
 #endif
     result = vec4(c.rgb, 1.0);
-})";
+}
+#endif
+)";
 
 /// Brightest that light makes a picture.
 constexpr float most = 1.25f;
@@ -63,7 +68,7 @@ constexpr float most = 1.25f;
 struct Screen {
     gl::Target world, light{.format = GL_RGB10_A2}, lit;
     uint32_t lightProgram = 0;
-    std::array<uint32_t, 8> finalPrograms{};
+    std::array<uint32_t, 9> finalPrograms{};
     uint32_t age = 0;
 } screen;
 
@@ -72,12 +77,23 @@ void prepare() {
     screen.lightProgram = gl::program(lightVertex, lightFragment);
 }
 
-uint32_t finalProgram(bool smooth, bool lit, bool filter) {
-    uint32_t& p = screen.finalPrograms[size_t(smooth) | size_t(lit) << 1 | size_t(filter) << 2];
+/// What happens to the world's picture on its way to the player.
+struct Look {
+    bool smooth = false;  // edges of its pixels fall between those of the screen
+    bool lit = false;
+    Color filter{1, 1, 1, 1};  // alpha: how colourful
+    bool copy = false;         // nothing at all
+};
+
+uint32_t finalProgram(const Look& look) {
+    const bool filter = look.filter != Color{1, 1, 1, 1};
+    uint32_t& p = screen.finalPrograms[look.copy ? 8
+                                                 : size_t(look.smooth) | size_t(look.lit) << 1 |
+                                                       size_t(filter) << 2];
     if (!p) {
         p = gl::program(finalVertex, finalFragment,
-                        str(smooth ? "#define SMOOTH\n" : "", lit ? "#define LIT\n" : "",
-                            filter ? "#define FILTER\n" : ""));
+                        str(look.copy ? "#define COPY\n" : "", look.smooth ? "#define SMOOTH\n" : "",
+                            look.lit ? "#define LIT\n" : "", filter ? "#define FILTER\n" : ""));
         glUseProgram(p);
         glUniform1i(glGetUniformLocation(p, "light"), 1);
     }
@@ -124,19 +140,11 @@ void setFilter(int filter) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
 }
 
-/// What happens to the world's picture on its way to the player.
-struct Look {
-    bool smooth = false;  // edges of its pixels fall between those of the screen
-    bool lit = false;
-    Color filter{1, 1, 1, 1};  // alpha: how colourful
-    bool plain() const { return !lit && filter == Color{1, 1, 1, 1}; }
-};
-
 /// Draws a part of the picture over the whole viewport, `scale` pixels for each of its own. `from`: its lower
 /// left corner in the picture.
 void enlarge(const gl::Target& picture, Vec2 from, Vec2 viewport, float scale, const Look& look) {
     glDisable(GL_BLEND);
-    uint32_t program = finalProgram(look.smooth, look.lit, look.filter != Color{1, 1, 1, 1});
+    uint32_t program = finalProgram(look);
     glUseProgram(program);
     if (look.lit) {
         glActiveTexture(GL_TEXTURE1);
@@ -148,14 +156,20 @@ void enlarge(const gl::Target& picture, Vec2 from, Vec2 viewport, float scale, c
     setFilter(look.smooth ? GL_LINEAR : GL_NEAREST);
     const Color& f = look.filter;
     glUniform4f(glGetUniformLocation(program, "filter_"), f.r, f.g, f.b, f.a);
-    glUniform4f(glGetUniformLocation(program, "part"), from.x, from.y, viewport.x / scale,
-                viewport.y / scale);
+    const Vec2 unit = look.copy ? Vec2{float(picture.width), float(picture.height)} : Vec2{1, 1};
+    glUniform4f(glGetUniformLocation(program, "part"), from.x / unit.x, from.y / unit.y,
+                viewport.x / scale / unit.x, viewport.y / scale / unit.y);
     glUniform1f(glGetUniformLocation(program, "scale"), scale);
     gl::drawAll();
 }
 }  // namespace
 
+static void tick(const char* what) { //DEBUG
+    static timespec last; static std::map<std::string,std::vector<double>> all; if(!getenv("PIECES")) return; glFinish(); timespec b; clock_gettime(CLOCK_PROCESS_CPUTIME_ID,&b); //DEBUG
+    all[what].push_back((b.tv_sec-last.tv_sec)*1e3+(b.tv_nsec-last.tv_nsec)/1e6); //DEBUG
+    if(all[what].size()==98) {auto v=all[what]; std::sort(v.begin(),v.end()); fprintf(stderr,"%s %.2f median %.2f ms\n",what,v[5],v[49]);} clock_gettime(CLOCK_PROCESS_CPUTIME_ID,&last); } //DEBUG
 void Stage::draw(Camera& camera, Vec2 window) {
+tick("before");//DEBUG
     Rect port{std::round(camera.viewport.x * window.x), std::round(camera.viewport.y * window.y),
               std::round(camera.viewport.w * window.x), std::round(camera.viewport.h * window.y)};
     if (port.w < 1 || port.h < 1 || !(camera.orthographicSize > 0)) return;
@@ -178,26 +192,31 @@ void Stage::draw(Camera& camera, Vec2 window) {
     static Batch batch;
     batch.begin({0, 0, float(width), float(height)}, false);
     for (const View::Item& item : view.items) item.drawable->draw(view, batch, item.part);
+tick("collect");//DEBUG
     screen.world.begin(width, height);
     clearTo(camera.clearColor);
     batch.end();
 
+tick("world");//DEBUG
     const Lighting* lighting = Lighting::main();
     if (lighting) drawLights(*lighting, view);
+tick("lights");//DEBUG
     const bool smooth = std::abs(scale - std::round(scale)) > 0.001f;
     Look look{smooth, lighting != nullptr, camera.colorFilter.withAlpha(1 + camera.saturation / 100)};
     const gl::Target* picture = &screen.world;
     Vec2 from = corner - view.origin;
-    if (int fine = Renderer::fineness; fine > 0 && float(fine) < scale && !look.plain()) {
+    if (int fine = Renderer::fineness; fine > 0 && float(fine) < scale) {
         screen.lit.begin(width * fine, height * fine);
         enlarge(screen.world, {}, {float(width * fine), float(height * fine)}, float(fine),
                 {false, look.lit, look.filter});
         picture = &screen.lit;
         from *= float(fine);
         scale /= float(fine);
-        look = {smooth};
+        look = {.smooth = smooth, .copy = !smooth};
     }
+tick("lit");//DEBUG
     glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
     glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
     enlarge(*picture, from, port.size(), scale, look);
+tick("enlarge");//DEBUG
 }

@@ -31,7 +31,7 @@ uint32_t Texture::handle() {
         std::vector<uint32_t> sent(pixels_);
         for (uint32_t& p : sent) p = Batch::Paint::premultiply(p);
         glBindTexture(GL_TEXTURE_2D, handle_);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, sent.data());
+        gl::send(0, 0, width_, height_, std::move(sent));
         changed_ = false;
     }
     return handle_;

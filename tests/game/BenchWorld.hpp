@@ -4,6 +4,7 @@
 
 #include "engine/app/Engine.hpp"
 #include "engine/core.hpp"
+#include "engine/draw/Renderer.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/IntroUIPresenter.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
@@ -13,9 +14,11 @@
 
 /// Pictures are only counted when somebody wants them.
 struct BenchGame {
-    BenchGame() {
+    explicit BenchGame(int width = 720, int height = 1280) {
         log::quietBelow = LogType::Error;
-        Engine::start({.offscreen = true, .sound = false, .ownClock = true});
+        Engine::start(
+            {.width = width, .height = height, .offscreen = true, .sound = false, .ownClock = true});
+        Renderer::fineness = getenv("FINE") ? atoi(getenv("FINE")) : 2;
         Files::data = WdTrial::dataFolder();
         Files::makeFolder(Files::data);
     }
@@ -31,7 +34,8 @@ struct BenchGame {
 struct BenchWorld : BenchGame {
     AutoWired<WorldService> service;
 
-    BenchWorld(const std::string& area, int hour) {
+    BenchWorld(const std::string& area, int hour, int width = 720, int height = 1280)
+        : BenchGame(width, height) {
         Scenes::load("Test");
         while (!App::ready) frames(1);
         WdTrial::ForgetScenes();
