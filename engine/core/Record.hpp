@@ -19,11 +19,17 @@
 #include <cstdint>
 #include <map>
 #include <set>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/core/Object.hpp"
+
+/// A fault in an authored file, for its author: "resources/Molds/UI/Bag.yaml:12: …".
+struct DataError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 
 namespace rec {
 

@@ -3,15 +3,9 @@
 #include <yaml-cpp/yaml.h>
 
 #include <functional>
-#include <stdexcept>
 #include <string>
 
 #include "engine/core/Record.hpp"
-
-/// A fault in an authored file, for its author: "resources/Molds/UI/Bag.yaml:12: …".
-struct DataError : std::runtime_error {
-    using std::runtime_error::runtime_error;
-};
 
 namespace rec {
 struct YamlReader {

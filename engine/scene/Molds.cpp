@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/core/Yaml.hpp"
 #include "engine/scene/Action.hpp"
 #include "engine/scene/Hooks.hpp"
 

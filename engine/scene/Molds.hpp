@@ -26,7 +26,6 @@
 // A fault in a file throws DataError with file and line.
 #include <string>
 
-#include "engine/core/Yaml.hpp"
 #include "engine/scene/SceneNode.hpp"
 
 /// A template: the path it was found by and the tree that copies are made of. The hooks of that tree never

@@ -7,6 +7,7 @@
 #include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
+#include "game/base/Utilities.hpp"
 
 REGISTER(CommonAlertBox);
 CALLABLE(CommonAlertBox, OnClickOk);
@@ -34,7 +35,7 @@ void CommonAlertBox::onCreate() {
 Routine<AlertBoxResult> CommonAlertBox::Show(std::string message, AlertBoxType type) {
     node().setActive(true);
     this->type = type;
-    textLabel->text = message;
+    textLabel->text = StringUtil::Trim(message);
     for (const auto& [of, row] : footers) row->setActive(of == type);
     if (auto row = footers.find(type); row != footers.end())
         if (auto buttons = row->second->allInChildren<Button>(); !buttons.empty()) {
@@ -72,9 +73,14 @@ void CommonAlertBox::onDisable() {
     App::mainUI->HideBlackPanel(this);
 }
 
+/// As high as the text needs; what a screen can't hold scrolls above the buttons.
 void CommonAlertBox::FitSize() {
+    constexpr float buttons = 200, margin = 80, shortest = 100;
     const float text = textLabel->preferredHeight();
-    rectTransform->setSize({rectTransform->size().x, std::max(100.f, text) + 200});
+    const float room = App::mainUI->GetSceneSize().y - margin;
+    rectTransform->setSize({rectTransform->size().x, std::min(std::max(shortest, text) + buttons, room)});
+    UiRect& label = *textLabel->get<UiRect>();
+    label.setSize({label.size().x, std::max(text, label.parentRect()->size().y)});
 }
 
 void CommonAlertBox::answer(AlertBoxResult given) {

@@ -3,7 +3,7 @@
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Ui.hpp"
 #include "game/app/Bec.hpp"
-#include "game/app/Panels.hpp"
+#include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUnlockBg.hpp"
 
 CALLABLE(CurtainPopup, OnClickHide);
@@ -30,7 +30,9 @@ void CurtainPopup::OnDisplay(const PopupParam&) {
 }
 
 void CurtainPopup::OnSelect() {
-    runNextFrame([] { UiFocus::clear(); });
+    runNextFrame([this] {
+        if (App::mainUI->IsTopPopup(this)) UiFocus::clear();
+    });
 }
 
 Routine<> CurtainPopup::appear() {

@@ -23,7 +23,9 @@ void PopupBase::Display(const PopupParam& param) {
         throw;
     }
     Show();
-    runNextFrame([this] { OnSelect(); });
+    runNextFrame([this] {
+        if (buttons.empty()) OnSelect();  // otherwise it is covered already
+    });
 }
 
 Ref<PopupPanelEaser> PopupBase::GetPopupEaser() { return make<PopupPanelEaserDefault>(this); }

@@ -1,11 +1,13 @@
 #pragma once
 #include "game/area/WdAreaEntity.hpp"
 #include "game/area/WdAreaPulsar.hpp"
-#include "game/areagen/WdAreaProfile.hpp"
+#include "game/areagen/WdApTypes.hpp"
 #include "game/base/BeanContainer.hpp"
 #include "game/base/OrderedMap.hpp"
+#include "game/units/WdObjectValues.hpp"
 #include "game/world/WdUnit.hpp"
 
+class WdAreaProfile;
 class WdArtifactService;
 class WdBuilding;
 class WdBuildingService;

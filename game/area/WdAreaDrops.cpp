@@ -3,6 +3,7 @@
 #include "game/area/WdBuilding.hpp"
 #include "game/area/WdDropItem.hpp"
 #include "game/area/WdDropItemService.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/units/WdDropMaterial.hpp"
 #include "game/units/WdDropMaterialService.hpp"
 #include "game/units/WdEnemy.hpp"

@@ -2,6 +2,7 @@
 #include "game/area/WdArea.hpp"
 #include "game/area/WdArtifactService.hpp"
 #include "game/area/WdBuilding.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/units/WdDropMaterialService.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdMaterialService.hpp"

@@ -32,8 +32,9 @@ Ref<WdAreaEntity> WdAreaService::NewArea(WdAreaKey from, WdAreaKey key, const Wd
     return area;
 }
 
-void WdAreaService::OnReadyDungeon() {
-    repository->DeleteIf([](const WdAreaEntity& area) { return area.key.IsDungeon(); });
+void WdAreaService::OnReadyDungeon(WorldType world) {
+    repository->DeleteIf(
+        [&](const WdAreaEntity& area) { return area.key.IsDungeon() && area.key.GetWorldType() == world; });
 }
 
 // --- Building

@@ -55,7 +55,7 @@ class WdAreaService : public Object, public WdDataService {
     /// What the weather does to heroes.
     std::vector<WdStat> GetAreaStats(WdAreaKey key);
 
-    void OnReadyDungeon() override;
+    void OnReadyDungeon(WorldType world) override;
     void OnStartArea(WdAreaKey) override {}
 
   private:

@@ -38,7 +38,7 @@ class WdArtifactService : public Object, public WdDataService, public WorldMigra
     std::vector<WdStat> GetStat(int code) const;
     std::vector<WdStat> GetAllStats(const std::vector<int>& codes) const;
 
-    void OnReadyDungeon() override {}
+    void OnReadyDungeon(WorldType) override {}
     void OnStartArea(WdAreaKey) override {}
     void Migrate() override {}
 };

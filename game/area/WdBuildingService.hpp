@@ -36,6 +36,6 @@ class WdBuildingService : public Object, public WdDataService {
     /// Takes the recipe of the next level from the chest.
     void ReqLevelUpBuilding(WdBuildingEntity& building);
 
-    void OnReadyDungeon() override {}
+    void OnReadyDungeon(WorldType) override {}
     void OnStartArea(WdAreaKey) override {}
 };

@@ -109,14 +109,22 @@ static std::string damagedCopy(const std::string& path) { return path + ".damage
 
 bool PersistenceUtil::LoadGeneration(const std::string& path, const std::string& previous,
                                      const std::function<bool(const std::string& text)>& use) {
-    std::string newest;
-    for (const std::string& file : {path, previous}) {
-        std::string text = LoadTextFile(file);
-        if (use(text)) return true;
-        if (newest.empty()) newest = std::move(text);
+    const std::string newest = LoadTextFile(path);
+    if (use(newest)) return true;
+    const std::string before = LoadTextFile(previous);
+    const bool isUsed = use(before);
+    if (!newest.empty()) {
+        PutAside(path, newest);
+        if (isUsed) SaveTextFile(path, before);
+    } else if (!isUsed && !before.empty()) {
+        PutAside(path, before);
     }
-    if (!newest.empty()) SaveTextFile(damagedCopy(path), newest);
-    return false;
+    return isUsed;
+}
+
+void PersistenceUtil::PutAside(const std::string& path, const std::string& text) {
+    log::error(path + " can't be used and is kept as " + damagedCopy(path));
+    SaveTextFile(damagedCopy(path), text);
 }
 
 void PersistenceUtil::DeleteGenerations(const std::string& path, const std::string& previous) {

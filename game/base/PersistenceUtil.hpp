@@ -15,6 +15,8 @@ struct URL {
     static std::string localSetting();
     static std::string localAccount() { return localRoot() + "/account"; }
     static std::string localAccountPrev() { return localAccount() + ".prev"; }
+    /// The account as it was before an import, until the imported game has started.
+    static std::string localAccountKept() { return localAccount() + ".kept"; }
     static std::string localSlots() { return localRoot() + "/slots"; }
     static std::string localSlotsPrev() { return localSlots() + ".prev"; }
     // Of the account server, for a user
@@ -47,12 +49,13 @@ struct PersistenceUtil {
     /// `path` is complete: the old text or the new one. False, with nothing changed, when the new text can't
     /// be written.
     static bool SaveGeneration(const std::string& path, const std::string& previous, const std::string& text);
-    /// Hands `use` the text of `path` and, when it answers false, that of `previous`. When neither can be
-    /// used, perhaps since a newer version wrote them, a copy stays as `path`.damaged: the next saves end
-    /// both.
+    /// Hands `use` the text of `path` and, when it answers false, that of `previous`, which then takes its
+    /// place. What can't be used, perhaps since a newer version wrote it, is put aside.
     static bool LoadGeneration(const std::string& path, const std::string& previous,
                                const std::function<bool(const std::string& text)>& use);
     static void DeleteGenerations(const std::string& path, const std::string& previous);
+    /// Keeps a text that can't be used as `path`.damaged.
+    static void PutAside(const std::string& path, const std::string& text);
 };
 
 /// Whole objects as JSON files.

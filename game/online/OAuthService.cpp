@@ -1,5 +1,7 @@
 #include "game/online/OAuthService.hpp"
 
+#include <sstream>
+
 #include "game/app/UIPresenterBase.hpp"
 #include "game/online/WaitingScope.hpp"
 

@@ -22,7 +22,7 @@ void WduEventGiftPopup::OnDisplay(const PopupParam& param) {
 }
 
 void WduEventGiftPopup::OnClickOpen() {
-    if (Bec::instance.Can()) run(open());
+    if (MayTake()) run(open());
 }
 
 Routine<> WduEventGiftPopup::open() {

@@ -159,7 +159,7 @@ void WduDeckAdsPopup::refreshAfterPause() {
 }
 
 void WduDeckAdsPopup::OnClickDeck() {
-    if (Bec::instance.Can() && GetCurrentLeaves() >= deckPrice) run(buyDeck());
+    if (MayTake() && GetCurrentLeaves() >= deckPrice) run(buyDeck());
 }
 
 Routine<> WduDeckAdsPopup::buyDeck() {

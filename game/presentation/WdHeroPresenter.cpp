@@ -5,6 +5,7 @@
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUITarget.hpp"
 #include "game/area/WdArea.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamEvo.hpp"
 #include "game/presentation/WdHeroFactory.hpp"

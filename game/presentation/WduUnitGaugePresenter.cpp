@@ -2,6 +2,7 @@
 
 #include "game/area/WdArea.hpp"
 #include "game/area/WdBuilding.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdObject.hpp"

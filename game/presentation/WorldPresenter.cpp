@@ -59,6 +59,8 @@ Routine<> WorldPresenter::start() {
     }
     if (trouble.empty()) co_return;
     log::error("the world doesn't start: " + trouble);
+    accountService->OnWorldFailed();
+    worldSaveService->OnWorldFailed();
     co_await App::mainUI->ShowAlertKey("error.unknown", AlertBoxType::Retry);
     App::mainUI->SwitchScene(SceneType::Intro);
 }
@@ -76,9 +78,10 @@ Routine<> WorldPresenter::boot() {
     WdMachine::createContainer = []() -> Ref<Host> { return GoContainer::New("WorldMachine", false); };
     ReadyWorld();
     worldService->Boot();
-    worldSaveService->Save();
     bootPresenters(*worldService->world);
     worldService->PostBoot();
+    worldSaveService->OnWorldStarted();
+    accountService->OnWorldStarted();
 
     co_await seconds(0.1);
     mainCam_->blackMask->FadeIn(1);

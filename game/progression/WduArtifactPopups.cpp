@@ -60,17 +60,11 @@ std::vector<int> WduArtifactBox::owned(bool equipped) const {
 }
 
 void WduArtifactBox::place(const std::vector<int>& codes, size_t size, size_t unlocked) {
-    constexpr size_t columns = 5;
-    constexpr float step = 100;
-    goPooler->Return(items, true);
-    for (size_t i = 0; i < size; ++i) {
-        const Ref<WduArtifactItem> item = goPooler->Get(mold, &content->node());
-        item->Display(i < codes.size() ? codes[i] : 0, i < unlocked, [this](int code) {
+    Clear();
+    for (size_t i = 0; i < size; ++i)
+        Add().Display(i < codes.size() ? codes[i] : 0, i < unlocked, [this](int code) {
             worldService->presenters->popups()->OpenPopup(WduPopupType::ArtifactStat, code);
         });
-        item->get<UiRect>()->setAnchoredPosition({step * float(i % columns), -step * float(i / columns)});
-        items.push_back(item);
-    }
 }
 
 std::optional<size_t> WduArtifactBox::GetIndex(const SceneNode* focused) const {
@@ -78,12 +72,6 @@ std::optional<size_t> WduArtifactBox::GetIndex(const SceneNode* focused) const {
         if (&items[i]->node() == focused) return i;
     return std::nullopt;
 }
-
-void WduArtifactBox::Select(size_t index) {
-    if (index < items.size()) items[index]->get<Button>()->select();
-}
-
-void WduArtifactBox::fields(rec::Fields& v) { v("content", content)("mold", mold); }
 
 void WduArtifactEquipBox::Display() {
     std::vector<int> codes = owned(true);
@@ -98,14 +86,9 @@ void WduArtifactEquipBox::fields(rec::Fields& v) {
 
 void WduArtifactInventory::Display() {
     const std::vector<int> codes = owned(false);
-    const size_t rows = std::max(size_t(6), (codes.size() + 4) / 5);
-    place(codes, rows * 5, rows * 5);
-    content->setSize({500, 100 * float(rows)});
-}
-
-void WduArtifactInventory::fields(rec::Fields& v) {
-    WduArtifactBox::fields(v);
-    v("scrollRect", scrollRect);
+    const size_t inLine = size_t(cols),
+                 size = std::max(size_t(6), (codes.size() + inLine - 1) / inLine) * inLine;
+    place(codes, size, size);
 }
 
 // --- All of them
@@ -115,6 +98,7 @@ void WduArtifactPopup::OnDisplay(const PopupParam& param) {
     listen(true);
     world()->area->ReadItems();
     Refresh();
+    inventory->ToStart();
 }
 
 void WduArtifactPopup::OnHide() {
@@ -141,6 +125,12 @@ void WduArtifactPopup::Refresh() {
                            '/', ruleService->artifacts.size()));
 }
 
+void WduArtifactPopup::OnSelect() {
+    for (const Ref<WduArtifactBox>& box : boxes())
+        if (!box->items.empty() && box->items.front()->code) return void(box->Select(0));
+    WduPopup::OnSelect();
+}
+
 void WduArtifactPopup::OnBack() {
     lastBox = nullptr;
     for (const Ref<WduArtifactBox>& box : boxes())
@@ -152,10 +142,6 @@ void WduArtifactPopup::OnBack() {
 void WduArtifactPopup::OnTop() {
     WduPopup::OnTop();
     if (lastBox) lastBox->Select(lastIndex);  // the places were dealt anew meanwhile
-}
-
-void WduArtifactPopup::OnNavigate(Ref<UiRect> item) {
-    if (item && inventory->GetIndex(&item->node())) scrollTo(*inventory->scrollRect, *item);
 }
 
 void WduArtifactPopup::fields(rec::Fields& v) {

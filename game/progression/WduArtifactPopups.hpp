@@ -1,10 +1,10 @@
 #pragma once
-#include "engine/ui/ScrollView.hpp"
 #include "engine/ui/Text.hpp"
 #include "game/app/TextOutFitter.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/RuleTypes.hpp"
 #include "game/worldui/WduCommonStatBox.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class Button;
@@ -32,22 +32,16 @@ class WduArtifactItem : public GoItem {
     std::function<void(int code)> onClick;
 };
 
-/// Artifacts side by side, five in a row.
-class WduArtifactBox : public Component {
+/// Artifacts side by side.
+class WduArtifactBox : public WduObjRows<WduArtifactItem> {
   public:
-    AutoWired<GoPooler> goPooler;
     AutoWired<WdArtifactService> artifactService;
     AutoWired<RuleService> ruleService;
     AutoWired<WorldService> worldService;
-    Ref<UiRect> content;
-    Ref<WduArtifactItem> mold;
-    std::vector<Ref<WduArtifactItem>> items;
 
     virtual void Display() = 0;
     /// Of the place that has the focus.
     std::optional<size_t> GetIndex(const SceneNode* focused) const;
-    void Select(size_t index);
-    void fields(rec::Fields& v) override;
 
   protected:
     /// Those that are owned and put up, or not, by code.
@@ -66,9 +60,7 @@ class WduArtifactEquipBox : public WduArtifactBox {
 /// What isn't put up.
 class WduArtifactInventory : public WduArtifactBox {
   public:
-    Ref<ScrollView> scrollRect;
     void Display() override;
-    void fields(rec::Fields& v) override;
 };
 
 class WduArtifactPopup : public WduPopup {
@@ -83,9 +75,9 @@ class WduArtifactPopup : public WduPopup {
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
     void Refresh() override;
+    void OnSelect() override;
     void OnBack() override;
     void OnTop() override;
-    void OnNavigate(Ref<UiRect> item) override;
     int GetKey() const override { return int(WduPopupType::Artifact); }
     void fields(rec::Fields& v) override;
 

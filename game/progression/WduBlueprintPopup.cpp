@@ -2,6 +2,7 @@
 
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/story/WduBookPopups.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerService.hpp"
 #include "game/views/WdSpritePooler.hpp"
@@ -27,6 +28,8 @@ void WduBlueprintPopup::OnDisplay(const PopupParam& param) {
     scrollCode = std::any_cast<int>(param);
     const int code = building(scrollCode);
     bgIcon->sprite = spritePooler->GetBuilding(code, 1);
+    plan->node().setLocalScale({0, 1, 1});
+    plan->Rewind();
     bdName->text = sbService->Get(str("bd.name.", code));
     bdDesc->text = sbService->Get(str("bd.desc.", code));
     bdDesc->fit();
@@ -54,5 +57,5 @@ Routine<> WduBlueprintPopup::WaitForClose() {
 }
 
 void WduBlueprintPopup::fields(rec::Fields& v) {
-    v("bgIcon", bgIcon)("bdName", bdName)("bdDesc", bdDesc)("matList", matList);
+    v("plan", plan)("bgIcon", bgIcon)("bdName", bdName)("bdDesc", bdDesc)("matList", matList);
 }

@@ -2,6 +2,8 @@
 #include "game/app/WduIPopups.hpp"
 #include "game/progression/WduCraftPopup.hpp"
 
+class WduBookPage;
+
 /// Shows the building that a scroll teaches. Takes the code of the scroll; closing it means that it was read.
 class WduBlueprintPopup : public WduPopup {
   public:
@@ -10,6 +12,7 @@ class WduBlueprintPopup : public WduPopup {
     AutoWired<StringBundleService> sbService;
     AutoWired<WdMaterialService> materialService;
     AutoWired<WdPlayerService> playerService;
+    Ref<WduBookPage> plan;  // unrolls
     Ref<Image> bgIcon;
     Ref<Text> bdName, bdDesc;
     Ref<WduMaterialRequiredList> matList;

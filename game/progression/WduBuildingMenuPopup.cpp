@@ -30,19 +30,15 @@ void WduBuildingMenuItem::fields(rec::Fields& v) {
 }
 
 void WduBuildingMenuList::Display(const BuildingMenuSet& menuSet, Ref<IPopupPanel> popup) {
-    constexpr float step = 110;
-    goPooler->Return(items, true);
+    Clear();
     for (const BuildingMenu& menu : menuSet.menus) {
-        const Ref<WduBuildingMenuItem> item = goPooler->Get(mold, &content->node());
-        const float y = -step * float(items.size());
-        item->Display(menu, popup);
-        item->SetPos(0, y * 1.2f, false);
-        item->SetPos(0, y, true);
-        items.push_back(item);
+        WduBuildingMenuItem& item = Add();
+        item.Display(menu, popup);
+        const float y = item.get<UiRect>()->anchoredPosition().y;
+        item.SetPos(0, y * 1.2f, false);
+        item.SetPos(0, y, true);
     }
 }
-
-void WduBuildingMenuList::fields(rec::Fields& v) { v("mold", mold)("content", content); }
 
 bool WduBuildingMenuPopup::Accepts(const PopupParam& param) const {
     const auto* provider = std::any_cast<Ref<BuildingMenuProvider>>(&param);

@@ -6,6 +6,7 @@
 #include "game/app/TextOutFitter.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/progression/WduSlidingItem.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class StringBundleService;
@@ -27,15 +28,9 @@ class WduBuildingMenuItem : public WduSlidingItem {
     Ref<IPopupPanel> popup;
 };
 
-class WduBuildingMenuList : public Component {
+class WduBuildingMenuList : public WduObjRows<WduBuildingMenuItem> {
   public:
-    AutoWired<GoPooler> goPooler;
-    Ref<WduBuildingMenuItem> mold;
-    Ref<UiRect> content;
-    std::vector<Ref<WduBuildingMenuItem>> items;
-
     void Display(const BuildingMenuSet& menuSet, Ref<IPopupPanel> popup);
-    void fields(rec::Fields& v) override;
 };
 
 /// What can be done at a building. Takes its Ref<BuildingMenuProvider>.

@@ -18,6 +18,7 @@
 #include "game/worldui/WduUIPresenter.hpp"
 
 REGISTER(WduBuildingItem);
+REGISTER(WduBuildingList);
 REGISTER(WduBuildingPopup);
 REGISTER(WduBuildPopup);
 REGISTER(WduBuildingInfoPopup);
@@ -82,8 +83,7 @@ std::string WduBuildingPopupBase::stats(int code, int level) {
 void WduBuildingPopup::OnDisplay(const PopupParam& param) {
     WduBuildingPopupBase::OnDisplay(param);
     Refresh();
-    scrollRect->setNormalizedPosition({0, 1});
-    scrollRect->stopMovement();
+    list->ToStart();
 }
 
 std::vector<Ref<RuleBuilding>> WduBuildingPopup::catalogue() const {
@@ -103,33 +103,18 @@ std::vector<Ref<RuleBuilding>> WduBuildingPopup::catalogue() const {
 }
 
 void WduBuildingPopup::Refresh() {
-    constexpr float width = 250, height = 280, gap = 20;
-    goPooler->Return(items, true);
-    for (const Ref<RuleBuilding>& rule : catalogue()) {
-        const Ref<WduBuildingItem> item = goPooler->Get(mold, &content->node());
-        const size_t i = items.size();
-        item->node().name = str("Building", i);
-        item->Display(rule->code, 1, [this](int code) {
+    list->Clear();
+    for (const Ref<RuleBuilding>& rule : catalogue())
+        list->Add().Display(rule->code, 1, [this](int code) {
             worldService->presenters->popups()->OpenPopup(WduPopupType::Build, code);
         });
-        item->get<UiRect>()->setAnchoredPosition({width * float(i % 2), -height * float(i / 2)});
-        items.push_back(item);
-    }
-    content->setSize({content->size().x, height * float((items.size() + 1) / 2) - gap});
 }
 
 void WduBuildingPopup::OnSelect() {
-    if (items.empty()) return WduPopup::OnSelect();
-    items.front()->get<Button>()->select();
+    if (!list->Select(0)) WduPopup::OnSelect();
 }
 
-void WduBuildingPopup::OnNavigate(Ref<UiRect> item) {
-    if (item && item->get<WduBuildingItem>()) scrollTo(*scrollRect, *item);
-}
-
-void WduBuildingPopup::fields(rec::Fields& v) {
-    v("content", content)("mold", mold)("scrollRect", scrollRect);
-}
+void WduBuildingPopup::fields(rec::Fields& v) { v("list", list); }
 
 // --- Building and removing
 
@@ -161,14 +146,14 @@ void WduBuildPopup::OnSelect() {
 }
 
 void WduBuildPopup::OnClickBuild() {
-    if (!CanHide() || !Bec::instance.Can()) return;
+    if (!MayTake()) return;
     const Ref<IWorldPresenter> presenters = worldService->presenters;
     presenters->ui()->popups->HideAll();
     presenters->areaPresenter()->architect->Construct(code);
 }
 
 void WduBuildPopup::OnClickDestroy() {
-    if (!CanHide() || !Bec::instance.Can()) return;
+    if (!MayTake()) return;
     if (const Ref<WdBuilding> building = world()->area->GetBuildingByCode(code)) building->Kill();
     worldService->presenters->ui()->popups->HideAll();
 }
@@ -259,7 +244,7 @@ void WduBuildingLevelUpPopup::OnSelect() {
 }
 
 void WduBuildingLevelUpPopup::OnClickLevelUp() {
-    if (!CanHide() || !Bec::instance.CanEnter("levelUp", 0.5f, "poyo")) return;
+    if (!MayTake("poyo")) return;
     buildingService->ReqLevelUpBuilding(*building);
     worldService->presenters->ui()->popups->HideAll();
 }

@@ -1,10 +1,9 @@
 #pragma once
-#include "engine/ui/Button.hpp"
-#include "engine/ui/ScrollView.hpp"
 #include "engine/ui/Text.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/progression/WduCraftPopup.hpp"
 #include "game/worldui/WduCommonStatBox.hpp"
+#include "game/worldui/WduList.hpp"
 
 class WdBuildingService;
 struct RuleBuilding;
@@ -35,6 +34,8 @@ class WduBuildingItem : public GoItem {
     std::function<void(int code)> onClick;
 };
 
+class WduBuildingList : public WduObjRows<WduBuildingItem> {};
+
 /// What the popups of buildings have in common.
 class WduBuildingPopupBase : public WduPopup {
   public:
@@ -56,16 +57,11 @@ class WduBuildingPopupBase : public WduPopup {
 /// All buildings; those that can be built come first.
 class WduBuildingPopup : public WduBuildingPopupBase {
   public:
-    AutoWired<GoPooler> goPooler;
-    Ref<UiRect> content;
-    Ref<WduBuildingItem> mold;
-    Ref<ScrollView> scrollRect;
-    std::vector<Ref<WduBuildingItem>> items;
+    Ref<WduBuildingList> list;
 
     void OnDisplay(const PopupParam& param) override;
     void Refresh() override;
     void OnSelect() override;
-    void OnNavigate(Ref<UiRect> item) override;
     int GetKey() const override { return int(WduPopupType::Building); }
     void fields(rec::Fields& v) override;
 

@@ -34,6 +34,7 @@ void WduCoinPopup::showPrice(int cost, Button& buy) {
 }
 
 bool WduCoinPopup::canPay(int cost) const {
+    if (!MayTake()) return false;
     if (coins() >= cost) return true;
     App::mainUI->ShowAlertKey("party.upgrade.not.enough.coin", AlertBoxType::Ok);
     return false;

@@ -23,7 +23,7 @@ class WduCoinPopup : public WduPopup {
     void showCoins();
     /// What can't be paid is red, and the button refuses.
     void showPrice(int cost, Button& buy);
-    /// Tells the player when it can't be paid.
+    /// For the button that buys. Tells the player when he lacks coins.
     bool canPay(int cost) const;
 
   private:

@@ -39,21 +39,10 @@ void WduMaterialRequired::fields(rec::Fields& v) {
 }
 
 void WduMaterialRequiredList::Display(const std::vector<Ref<WdMaterialEntity>>& materials) {
-    goPooler->Return(items, true);
-    float x = float(paddingS);
-    for (const Ref<WdMaterialEntity>& material : materials) {
-        const Ref<WduMaterialRequired> item = goPooler->Get(mold, &content->node());
-        item->Display(material);
-        item->get<UiRect>()->setAnchoredPosition({x, 0});
-        x += item->get<UiRect>()->size().x + float(padding);
-        items.push_back(item);
-    }
+    Clear();
+    for (const Ref<WdMaterialEntity>& material : materials) Add().Display(material);
     // As wide as the recipe: it stands in the middle
-    content->setSize({x - float(padding) + float(paddingS), content->size().y});
-}
-
-void WduMaterialRequiredList::fields(rec::Fields& v) {
-    v("mold", mold)("content", content)("paddingS", paddingS)("padding", padding);
+    content->setSize({extent().x, content->size().y});
 }
 
 // --- Making
@@ -106,8 +95,7 @@ void WduCraftPopup::OnSelect() {
 }
 
 void WduCraftPopup::OnClickCraft() {
-    if (Bec::instance.Can())
-        run(target.type == WdResourceType::Material ? CraftMaterial() : PickaxeLevelUp());
+    if (MayTake()) run(target.type == WdResourceType::Material ? CraftMaterial() : PickaxeLevelUp());
 }
 
 Routine<> WduCraftPopup::CraftMaterial() {

@@ -6,6 +6,7 @@
 #include "game/area/WduCraftTarget.hpp"
 #include "game/progression/WduSkillStatPresenter.hpp"
 #include "game/world/WdMaterialEntity.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class WdMaterialService;
@@ -29,18 +30,9 @@ class WduMaterialRequired : public GoItem {
 };
 
 /// A recipe.
-class WduMaterialRequiredList : public Component {
+class WduMaterialRequiredList : public WduObjRows<WduMaterialRequired> {
   public:
-    AutoWired<GoPooler> goPooler;
-    Ref<WduMaterialRequired> mold;
-    Ref<UiRect> content;
-    int paddingS = 10, padding = 10;  // before the first and between them
-
     void Display(const std::vector<Ref<WdMaterialEntity>>& materials);
-    void fields(rec::Fields& v) override;
-
-  private:
-    std::vector<Ref<WduMaterialRequired>> items;
 };
 
 /// Makes a material in a building, or the next pickaxe. Takes a WduCraftTarget.

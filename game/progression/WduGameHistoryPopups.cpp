@@ -1,7 +1,6 @@
 #include "game/progression/WduGameHistoryPopups.hpp"
 
 #include "engine/scene/Action.hpp"
-#include "engine/ui/Button.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/world/AccountService.hpp"
@@ -9,6 +8,8 @@
 #include "game/world/WorldService.hpp"
 
 REGISTER(WduGameHistoryItem);
+REGISTER(WduGameHistoryList);
+REGISTER(WduGameHistoryTab);
 REGISTER(WduGameHistoryPopup);
 REGISTER(WduGameHistoryDetailPopup);
 REGISTER(WduNewGameModePopup);
@@ -24,13 +25,12 @@ std::string WduGameHistoryItem::GetPlayTime(StringBundleService& texts, int seco
                texts.Get("common.minutes"));
 }
 
-void WduGameHistoryItem::Display(Ref<WdPlaySummaryDAO> summary, float y) {
+void WduGameHistoryItem::Display(Ref<WdPlaySummaryDAO> summary) {
     this->summary = summary;
     noText->text = str(summary->no);
     playTimeText->text = GetPlayTime(*sbService, summary->playTime);
     modeIcon->sprite = summary->mode == WdGameMode::Normal ? normalModeIcon : hardModeIcon;
     activeAlert->setActive(summary->no == worldService->world->entity->no);
-    get<UiRect>()->setAnchoredPosition({0, y});
 }
 
 void WduGameHistoryItem::OnClickItem() {
@@ -42,26 +42,27 @@ void WduGameHistoryItem::fields(rec::Fields& v) {
     v("normalModeIcon", normalModeIcon)("hardModeIcon", hardModeIcon);
 }
 
+void WduGameHistoryTab::Display() {
+    list->Clear();
+    for (const Ref<WdPlaySummaryDAO>& summary : accountService->account->playSummary)
+        if (summary->type == type) list->Add().Display(summary);
+    list->ToStart();
+}
+
+void WduGameHistoryTab::fields(rec::Fields& v) {
+    WduBottomUpTab::fields(v);
+    v("list", list)("type", type);
+}
+
 void WduGameHistoryPopup::OnDisplay(const PopupParam& param) {
-    constexpr float step = 90, gap = 10;
-    WduPopup::OnDisplay(param);
     accountService->Save();  // with the game that is played
-    goPooler->Return(items, true);
-    for (const Ref<WdPlaySummaryDAO>& summary : accountService->account->playSummary) {
-        if (summary->type == WorldType::Party) continue;
-        const Ref<WduGameHistoryItem> item = goPooler->Get(mold, &content->node());
-        item->Display(summary, -step * float(items.size()));
-        items.push_back(item);
-    }
-    content->setSize({content->size().x, step * float(items.size()) - gap});
+    WduBottomUpPopupBase::OnDisplay(param);
 }
 
 void WduGameHistoryPopup::OnSelect() {
-    if (items.empty()) return WduPopup::OnSelect();
-    items.front()->get<Button>()->select();
+    const Ref<WduGameHistoryTab> tab = cast<WduGameHistoryTab>(tabs.at(size_t(lastTabIndex)));
+    if (!tab->list->Select(0)) WduBottomUpPopupBase::OnSelect();
 }
-
-void WduGameHistoryPopup::fields(rec::Fields& v) { v("mold", mold)("content", content); }
 
 Ref<PopupPanelEaser> WduGameHistoryDetailPopup::GetPopupEaser() {
     return make<PopupPanelEaserBottomUp>(this, rt(), covered());

@@ -3,12 +3,13 @@
 #include "engine/ui/Text.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/WdHistory.hpp"
-#include "game/worldui/WduPopup.hpp"
+#include "game/worldui/WduList.hpp"
+#include "game/worldui/WduSheets.hpp"
 
 class AccountService;
 class StringBundleService;
 
-/// One of the story's worlds.
+/// One game.
 class WduGameHistoryItem : public GoItem {
   public:
     AutoWired<StringBundleService> sbService;
@@ -19,25 +20,34 @@ class WduGameHistoryItem : public GoItem {
     Ref<Sprite> normalModeIcon, hardModeIcon;
     Ref<WdPlaySummaryDAO> summary;
 
-    void Display(Ref<WdPlaySummaryDAO> summary, float y);
+    void Display(Ref<WdPlaySummaryDAO> summary);
     void OnClickItem();
     /// "1h 2min"
     static std::string GetPlayTime(StringBundleService& texts, int seconds);
     void fields(rec::Fields& v) override;
 };
 
-class WduGameHistoryPopup : public WduPopup {
+class WduGameHistoryList : public WduObjRows<WduGameHistoryItem> {};
+
+/// All games of one kind.
+class WduGameHistoryTab : public WduBottomUpTab {
   public:
     AutoWired<AccountService> accountService;
-    AutoWired<GoPooler> goPooler;
-    Ref<WduGameHistoryItem> mold;
-    Ref<UiRect> content;
-    std::vector<Ref<WduGameHistoryItem>> items;
+    Ref<WduGameHistoryList> list;
+    WorldType type{};
+    void Display() override;
+    void fields(rec::Fields& v) override;
+};
+
+/// The story's games on one page, the Company's on the other.
+class WduGameHistoryPopup : public WduBottomUpPopupBase {
+  public:
+    AutoWired<AccountService> accountService;
 
     void OnDisplay(const PopupParam& param) override;
     void OnSelect() override;
+    void RefreshUI() override { OnSelect(); }
     int GetKey() const override { return int(WduPopupType::GameHistory); }
-    void fields(rec::Fields& v) override;
 };
 
 /// Takes a Ref<WdPlaySummaryDAO>, or nothing for the game that is played.

@@ -23,6 +23,7 @@
 #include "game/world/WorldService.hpp"
 
 REGISTER(WduGymItem);
+REGISTER(WduGymList);
 REGISTER(WduGymPopupTab);
 REGISTER(WduGymPopup);
 CALLABLE(WduGymItem, OnClickItem);
@@ -30,9 +31,8 @@ CALLABLE(WduGymPopup, OnClickAct);
 
 // --- An enemy
 
-void WduGymItem::Display(const WduGymUnit& unit, float x, float y) {
+void WduGymItem::Display(const WduGymUnit& unit) {
     this->unit = unit;
-    get<UiRect>()->setAnchoredPosition({x, y});
     const bool known = unit.killCount >= 0 || settingService->isDev;
     icon->sprite = known ? spritePooler->GetEnemy(unit.rule->code) : unknown;
     killCount->text = str(StringUtil::Short(std::max(0, unit.killCount)), sb->Get("common.kills"));
@@ -67,6 +67,10 @@ void WduGymPopup::OnHide() {
     world()->SetState(WorldState::Play, "Gym");
 }
 
+void WduGymPopup::OnSelect() {
+    if (!list->Select(0)) WduPopup::OnSelect();
+}
+
 void WduGymPopup::OnClickAct(int act) {
     this->act = act;
     for (size_t i = 0; i < selected.size(); ++i) selected[i]->setActive(act == int(i) + 1);
@@ -94,19 +98,9 @@ std::vector<WduGymUnit> WduGymPopup::ReadyData() {
 }
 
 void WduGymPopup::RefreshUI() {
-    constexpr size_t columns = 3;
-    constexpr float step = 170, gap = 10;
-    goPooler->Return(items, true);
-    for (const WduGymUnit& unit : ReadyData()) {
-        const Ref<WduGymItem> item = goPooler->Get(mold, &content->node());
-        const size_t i = items.size();
-        item->Display(unit, step * float(i % columns), -step * float(i / columns));
-        items.push_back(item);
-    }
-    content->setSize({content->size().x, step * float((items.size() + columns - 1) / columns) - gap});
-    content->setAnchoredPosition({});
-    scrollRect->setNormalizedPosition({0, 1});
-    scrollRect->stopMovement();
+    list->Clear();
+    for (const WduGymUnit& unit : ReadyData()) list->Add().Display(unit);
+    list->ToStart();
 }
 
 Routine<> WduGymPopup::OnClickEnemy(WduGymUnit unit) {
@@ -144,10 +138,4 @@ void WduGymPopup::ClearEnemies() {
     }
 }
 
-void WduGymPopup::OnNavigate(Ref<UiRect> item) {
-    if (item && item->get<WduGymItem>()) scrollTo(*scrollRect, *item);
-}
-
-void WduGymPopup::fields(rec::Fields& v) {
-    v("mold", mold)("scrollRect", scrollRect)("content", content)("selected", selected);
-}
+void WduGymPopup::fields(rec::Fields& v) { v("list", list)("selected", selected); }

@@ -1,7 +1,7 @@
 #pragma once
-#include "engine/ui/ScrollView.hpp"
 #include "engine/ui/Text.hpp"
 #include "game/app/WduIPopups.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class AccountService;
@@ -32,10 +32,12 @@ class WduGymItem : public GoItem {
     Ref<Sprite> unknown;  // of who was never met
     WduGymUnit unit;
 
-    void Display(const WduGymUnit& unit, float x, float y);
+    void Display(const WduGymUnit& unit);
     void OnClickItem();
     void fields(rec::Fields& v) override;
 };
+
+class WduGymList : public WduObjRows<WduGymItem> {};
 
 /// Names an act.
 class WduGymPopupTab : public Component {
@@ -53,19 +55,15 @@ class WduGymPopup : public WduPopup {
     AutoWired<WdEnemyService> enemyService;
     AutoWired<WdObjectService> objectService;
     AutoWired<RuleService> ruleService;
-    AutoWired<GoPooler> goPooler;
     AutoWired<AccountService> accountService;
     AutoWired<AdsService> adsService;
-    Ref<WduGymItem> mold;
-    Ref<ScrollView> scrollRect;
-    Ref<UiRect> content;
+    Ref<WduGymList> list;
     std::vector<Ref<SceneNode>> selected;  // marks of the acts, from the first
     int act = 1;
-    std::vector<Ref<WduGymItem>> items;
 
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
-    void OnNavigate(Ref<UiRect> item) override;
+    void OnSelect() override;
     void OnClickAct(int act);
     int GetKey() const override { return int(WduPopupType::Gym); }
     void fields(rec::Fields& v) override;

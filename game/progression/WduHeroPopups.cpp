@@ -65,10 +65,6 @@ void WduHeroPopup::OnTop() {
     if (cell && !dynamic_cast<const WduEquipCell*>(cell)) inventory->SelectLast();
 }
 
-void WduHeroPopup::OnNavigate(Ref<UiRect> item) {
-    if (item && item->get<WduStatCell>()) scrollTo(*statBox->scrollRect, *item);
-}
-
 void WduHeroPopup::fields(rec::Fields& v) {
     v("equipBox", equipBox)("inventory", inventory)("statBox", statBox);
 }
@@ -149,7 +145,7 @@ void WduItemStatPopup::OnClickEquip() {
 }
 
 void WduItemStatPopup::OnClickTrash() {
-    if (!CanHide() || !Bec::instance.Can()) return;
+    if (!MayTake()) return;
     WdHeroEntity& hero = *world()->hero->entity;
     if (hero.IsEquipped(*item)) hero.Detach(hero.FindSlot(*item));
     itemService->DeleteItem(item->no);
@@ -174,20 +170,13 @@ void WduHeroPartyTab::fields(rec::Fields& v) {
 }
 
 void WduHeroPartyTabs::Display(std::function<void(Ref<WdHero>)> onSelect) {
-    constexpr float step = 100;
-    goPooler->Return(tabs, true);
-    for (const Ref<WdHero>& hero : worldService->world->GetAllHeroes()) {
-        const Ref<WduHeroPartyTab> tab = goPooler->Get(mold, &node());
-        tab->Display(hero, tabs.empty(), [this, onSelect](Ref<WdHero> hero) {
-            for (const Ref<WduHeroPartyTab>& tab : tabs) tab->SetSelected(tab->hero == hero);
+    Clear();
+    for (const Ref<WdHero>& hero : worldService->world->GetAllHeroes())
+        Add().Display(hero, items.size() == 1, [this, onSelect](Ref<WdHero> hero) {
+            for (const Ref<WduHeroPartyTab>& tab : items) tab->SetSelected(tab->hero == hero);
             onSelect(hero);
         });
-        tab->get<UiRect>()->setAnchoredPosition({step * float(tabs.size()), 0});
-        tabs.push_back(tab);
-    }
 }
-
-void WduHeroPartyTabs::fields(rec::Fields& v) { v("mold", mold); }
 
 void WduHeroPartyBody::Display(const WdHero& hero) {
     constexpr float heading = 120, above = 175, room = 605, margin = 10;
@@ -228,10 +217,6 @@ void WduHeroPartyPopup::OnHide() {
 void WduHeroPartyPopup::Refresh() {
     body->Display(*currentHero);
     statBox->Display(*currentHero->entity);
-}
-
-void WduHeroPartyPopup::OnNavigate(Ref<UiRect> item) {
-    if (item && item->get<WduStatCell>()) scrollTo(*statBox->scrollRect, *item);
 }
 
 void WduHeroPartyPopup::fields(rec::Fields& v) { v("tabs", tabs)("body", body)("statBox", statBox); }

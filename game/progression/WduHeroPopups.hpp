@@ -22,7 +22,6 @@ class WduHeroPopup : public WduPopup {
     void OnHide() override;
     void Refresh() override;
     void OnTop() override;
-    void OnNavigate(Ref<UiRect> item) override;
     int GetKey() const override { return int(WduPopupType::Hero); }
     void fields(rec::Fields& v) override;
 
@@ -88,17 +87,10 @@ class WduHeroPartyTab : public GoItem {
     std::function<void(Ref<WdHero>)> onClick;
 };
 
-class WduHeroPartyTabs : public Component {
+class WduHeroPartyTabs : public WduObjRows<WduHeroPartyTab> {
   public:
-    AutoWired<GoPooler> goPooler;
     AutoWired<WorldService> worldService;
-    Ref<WduHeroPartyTab> mold;
-
     void Display(std::function<void(Ref<WdHero>)> onSelect);
-    void fields(rec::Fields& v) override;
-
-  private:
-    std::vector<Ref<WduHeroPartyTab>> tabs;
 };
 
 /// What someone of the party does. The numbers below get the room that is left.
@@ -126,7 +118,6 @@ class WduHeroPartyPopup : public WduPopup {
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
     void Refresh() override;
-    void OnNavigate(Ref<UiRect> item) override;
     int GetKey() const override { return int(WduPopupType::HeroParty); }
     void fields(rec::Fields& v) override;
 };

@@ -1,7 +1,6 @@
 #include "game/progression/WduItemCells.hpp"
 
 #include "engine/scene/Action.hpp"
-#include "engine/ui/Button.hpp"
 #include "game/app/Bec.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/units/WdHeroEntity.hpp"
@@ -54,27 +53,16 @@ void WduEquipBox::Refresh(const WdHeroEntity& hero) {
 }
 
 void WduItemInventory::Refresh(const WdHeroEntity& hero) {
-    constexpr size_t size = 10, columns = 5;
-    constexpr float step = 100;
-    std::vector<Ref<WdItemEntity>> items = itemService->GetAll();
-    std::erase_if(items, [&](const Ref<WdItemEntity>& item) { return hero.IsEquipped(*item); });
-    items.resize(size);
-    goPooler->Return(cells, true);
-    for (size_t i = 0; i < size; ++i) {
-        const Ref<WduItemCell> cell = goPooler->Get(mold, &content->node());
-        cell->Display(items[i], [this](WduItemCell& cell) { OnClickItem(cell); });
-        cell->SetPos(step * float(i % columns), -step * float(i / columns));
-        cells.push_back(cell);
-    }
+    constexpr size_t size = 10;
+    std::vector<Ref<WdItemEntity>> carried = itemService->GetAll();
+    std::erase_if(carried, [&](const Ref<WdItemEntity>& item) { return hero.IsEquipped(*item); });
+    carried.resize(size);
+    Clear();
+    for (const Ref<WdItemEntity>& item : carried)
+        Add().Display(item, [this](WduItemCell& cell) { OnClickItem(cell); });
 }
 
 void WduItemInventory::OnClickItem(WduItemCell& cell) {
-    lastSelected = size_t(std::find(cells.begin(), cells.end(), Ref<WduItemCell>(&cell)) - cells.begin());
+    lastSelected = size_t(std::find(items.begin(), items.end(), Ref<WduItemCell>(&cell)) - items.begin());
     worldService->presenters->popups()->OpenPopup(WduPopupType::ItemStat, cell.item);
 }
-
-void WduItemInventory::SelectLast() {
-    if (lastSelected < cells.size()) cells[lastSelected]->get<Button>()->select();
-}
-
-void WduItemInventory::fields(rec::Fields& v) { v("mold", mold)("content", content); }

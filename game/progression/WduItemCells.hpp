@@ -1,8 +1,8 @@
 #pragma once
 // Equipment in its places: worn, and in the bag.
 #include "engine/ui/Text.hpp"
-#include "game/app/GoPooler.hpp"
 #include "game/units/WdItemEntity.hpp"
+#include "game/worldui/WduList.hpp"
 
 class WdItemService;
 class WdSpritePooler;
@@ -23,7 +23,6 @@ class WduItemCell : public GoItem {
 
     void Display(Ref<WdItemEntity> item, OnClick onClick);
     void OnClickItem();
-    void SetPos(float x, float y) { get<UiRect>()->setAnchoredPosition({x, y}); }
     void onCreate() override { defaultSprite = icon->sprite; }
     void fields(rec::Fields& v) override;
 
@@ -47,19 +46,14 @@ class WduEquipBox : public Component {
 };
 
 /// What the hero carries along. Ten pieces can be seen.
-class WduItemInventory : public Component {
+class WduItemInventory : public WduObjRows<WduItemCell> {
   public:
-    AutoWired<GoPooler> goPooler;
     AutoWired<WdItemService> itemService;
     AutoWired<WorldService> worldService;
-    Ref<WduItemCell> mold;
-    Ref<UiRect> content;
-    std::vector<Ref<WduItemCell>> cells;
 
     void Refresh(const WdHeroEntity& hero);
     /// The cell clicked last gets the focus.
-    void SelectLast();
-    void fields(rec::Fields& v) override;
+    void SelectLast() { Select(lastSelected); }
 
   private:
     void OnClickItem(WduItemCell& cell);

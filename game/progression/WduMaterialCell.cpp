@@ -63,4 +63,7 @@ void WduCollectedList::OnClickMaterial(WduMaterialCell& cell) {
         artifact ? WduPopupType::ArtifactStat : WduPopupType::MaterialInfo, code);
 }
 
-void WduCollectedList::fields(rec::Fields& v) { v("mold", mold)("content", content); }
+void WduCollectedList::fields(rec::Fields& v) {
+    WduList::fields(v);
+    v("mold", mold);
+}

@@ -2,6 +2,7 @@
 #include "engine/ui/Text.hpp"
 #include "game/progression/WduSlidingItem.hpp"
 #include "game/world/WdMaterialEntity.hpp"
+#include "game/worldui/WduList.hpp"
 
 class RuleService;
 class WdSpritePooler;
@@ -26,13 +27,11 @@ class WduMaterialCell : public WduSlidingItem {
 };
 
 /// A row of materials. New ones slide in from the right.
-class WduCollectedList : public Component {
+class WduCollectedList : public WduList {
   public:
-    AutoWired<GoPooler> goPooler;
     AutoWired<RuleService> ruleService;
     AutoWired<WorldService> worldService;
     Ref<WduMaterialCell> mold;
-    Ref<UiRect> content;
 
     void Display(const std::vector<Ref<WdMaterialEntity>>& materials, bool easing);
     void fields(rec::Fields& v) override;

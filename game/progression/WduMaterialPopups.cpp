@@ -23,28 +23,23 @@ using Materials = WduChestList::Materials;
 // --- In rows and columns
 
 void WduChestList::Display(const Materials& materials, OnClick onClick) {
-    constexpr float width = 96, height = 110, marginX = 10, marginY = 5;
-    goPooler->Return(items, true);
     const int size = int(materials.size()), rowCount = std::max(rows, (size + cols - 1) / cols);
-    for (int i = 0; i < rowCount * cols; ++i) {
-        const Ref<WduMaterialCell> cell = goPooler->Get(mold, &content->node());
-        cell->Display(i < size ? materials[size_t(i)] : nullptr,
+    Clear();
+    for (int i = 0; i < rowCount * cols; ++i)
+        Add().Display(i < size ? materials[size_t(i)] : nullptr,
                       [onClick](WduMaterialCell& cell) { onClick(cell.mat); });
-        cell->SetPos(marginX + width * float(i % cols), -marginY - height * float(i / cols), false);
-        items.push_back(cell);
-    }
-    content->setSize({2 * marginX + width * float(cols), height * float(rowCount)});
-    content->setAnchoredPosition({});
 }
 
 void WduChestList::fields(rec::Fields& v) {
-    v("mold", mold)("content", content)("scrollRect", scrollRect)("rows", rows)("cols", cols);
+    WduObjRows::fields(v);
+    v("rows", rows);
 }
 
 void WduChestPopupBase::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
     world()->eventBus->onMaterialUpdate.Add(this, &WduChestPopupBase::OnMaterialUpdate);
     OnMaterialUpdate();
+    materialList->ToStart();
 }
 
 void WduChestPopupBase::OnHide() {
@@ -54,10 +49,6 @@ void WduChestPopupBase::OnHide() {
 
 void WduChestPopupBase::OnMaterialUpdate() {
     materialList->Display(materials(), [this](Ref<WdMaterialEntity> material) { OnClickItem(*material); });
-}
-
-void WduChestPopupBase::OnNavigate(Ref<UiRect> item) {
-    if (item && item->get<WduMaterialCell>()) scrollTo(*materialList->scrollRect, *item);
 }
 
 void WduChestPopupBase::fields(rec::Fields& v) { v("materialList", materialList); }

@@ -1,8 +1,8 @@
 #pragma once
-#include "engine/ui/ScrollView.hpp"
 #include "game/app/TextOutFitter.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/progression/WduMaterialCell.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class StringBundleService;
@@ -11,16 +11,11 @@ class WdBuildingService;
 class WdMaterialService;
 
 /// Materials in rows and columns. Empty cells fill the last rows.
-class WduChestList : public Component {
+class WduChestList : public WduObjRows<WduMaterialCell> {
   public:
     using Materials = std::vector<Ref<WdMaterialEntity>>;
     using OnClick = std::function<void(Ref<WdMaterialEntity> material)>;
-    AutoWired<GoPooler> goPooler;
-    Ref<WduMaterialCell> mold;
-    Ref<UiRect> content;
-    Ref<ScrollView> scrollRect;
-    int rows = 4, cols = 5;  // rows: at least
-    std::vector<Ref<WduMaterialCell>> items;
+    int rows = 4;  // at least
 
     void Display(const Materials& materials, OnClick onClick);
     void fields(rec::Fields& v) override;
@@ -35,7 +30,6 @@ class WduChestPopupBase : public WduPopup {
 
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
-    void OnNavigate(Ref<UiRect> item) override;
     void fields(rec::Fields& v) override;
 
   protected:

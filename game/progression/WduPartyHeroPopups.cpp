@@ -44,8 +44,6 @@ void WduPartyHeroItem::Display(int code, WduHeroState state, bool selected,
     SetSelected(selected);
 }
 
-void WduPartyHeroItem::SetPosition(float x, float y) { get<UiRect>()->setAnchoredPosition({x, y}); }
-
 void WduPartyHeroItem::OnClickItem() {
     if (state != WduHeroState::Hidden) onClick(code);
 }
@@ -65,20 +63,17 @@ void WduPartyHeroList::RefreshUI(int current) {
         if (code >= 11) rules.push_back(rule);
     std::ranges::sort(rules, {}, [](const Ref<RuleHero>& rule) { return std::pair(rule->sort, rule->code); });
 
-    goPooler->Return(items, true);
+    Clear();
     selectedItem = nullptr;
     const World& world = *worldService->world;
     const Ref<WdPlayerEntity> player = world.player();
     for (const Ref<RuleHero>& rule : rules) {
-        const int code = rule->code, i = int(items.size());
+        const int code = rule->code;
         const WduHeroState state = !player->IsUnlockedInParty(code) ? WduHeroState::Hidden
                                    : player->IsInPartyHero(code)    ? WduHeroState::Opened
                                                                     : WduHeroState::CanPurchase;
-        const Ref<WduPartyHeroItem> item = goPooler->Get(mold, &content->node());
-        item->Display(code, state, code == world.hero->code(), [this](int code) { OnClickItem(code); });
-        item->SetPosition(100 * float(i % 5), -100 * float(i / 5));
-        if (code == current) selectedItem = item;
-        items.push_back(item);
+        Add().Display(code, state, code == world.hero->code(), [this](int code) { OnClickItem(code); });
+        if (code == current) selectedItem = items.back();
     }
 }
 
@@ -86,8 +81,6 @@ void WduPartyHeroList::OnClickItem(int code) {
     RefreshUI(code);
     onClick(code);
 }
-
-void WduPartyHeroList::fields(rec::Fields& v) { v("mold", mold)("content", content); }
 
 void WduPartyHeroPopup::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
@@ -178,10 +171,6 @@ void WduPartyHeroDetailPopup::OnSelect() {
     WduCoinPopup::OnSelect();
 }
 
-void WduPartyHeroDetailPopup::OnNavigate(Ref<UiRect> item) {
-    if (item && item->get<WduStatCell>()) scrollTo(*statBox->scrollRect, *item);
-}
-
 Ref<PopupPanelEaser> WduPartyHeroDetailPopup::GetPopupEaser() {
     return make<PopupPanelEaserBottomUp>(this, rt(), covered(), Vec2{0, -20});
 }
@@ -197,7 +186,7 @@ void WduPartyHeroDetailPopup::OnClickChange() {
 }
 
 void WduPartyHeroDetailPopup::OnClickPurchase() {
-    if (!Bec::instance.Can() || !canPay(playerService->GetHeroPurchaseCost())) return;
+    if (!canPay(playerService->GetHeroPurchaseCost())) return;
     if (!playerService->PurchaseHero(code)) return;
     RefreshUI();
     worldService->presenters->ui()->popups->OpenPopup(WduPopupType::Reward,
@@ -237,7 +226,7 @@ void WduPartyHeroLevelUpPopup::RefreshUI() {
 }
 
 void WduPartyHeroLevelUpPopup::OnClickLevelUp() {
-    if (!Bec::instance.Can() || !canPay(playerService->GetHeroLevelUpCost(nextLevel()))) return;
+    if (!canPay(playerService->GetHeroLevelUpCost(nextLevel()))) return;
     if (!playerService->UpgradeHeroStartingLevel(code)) return;
     soundService->PlayFx("up");
     RefreshUI();

@@ -3,6 +3,7 @@
 #include "game/app/TextOutFitter.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/progression/WduCoinPopup.hpp"
+#include "game/worldui/WduList.hpp"
 
 class RuleService;
 class SoundService;
@@ -25,26 +26,20 @@ class WduPartyHeroItem : public GoItem {
 
     void Display(int code, WduHeroState state, bool selected, std::function<void(int code)> onClick);
     void SetSelected(bool selected) { selectedIcon->setActive(selected); }
-    void SetPosition(float x, float y);
     void OnClickItem();
     void fields(rec::Fields& v) override;
 };
 
-class WduPartyHeroList : public Component {
+class WduPartyHeroList : public WduObjRows<WduPartyHeroItem> {
   public:
     AutoWired<WorldService> worldService;
     AutoWired<RuleService> ruleService;
-    AutoWired<GoPooler> goPooler;
-    Ref<WduPartyHeroItem> mold;
-    Ref<UiRect> content;
-    std::vector<Ref<WduPartyHeroItem>> items;
     std::function<void(int code)> onClick;
     Ref<WduPartyHeroItem> selectedItem;  // where the focus goes
 
     void Display(std::function<void(int code)> onClick, int currentHero);
     void RefreshUI(int current);
     void OnClickItem(int code);
-    void fields(rec::Fields& v) override;
 };
 
 class WduPartyHeroPopup : public WduPopup {
@@ -83,7 +78,6 @@ class WduPartyHeroDetailPopup : public WduCoinPopup {
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
     void OnSelect() override;
-    void OnNavigate(Ref<UiRect> item) override;
     Ref<PopupPanelEaser> GetPopupEaser() override;
     void OnClickChange();
     void OnClickPurchase();

@@ -21,6 +21,7 @@
 REGISTER(WduStartPartyPopup);
 REGISTER(WduPartyWrapUpPopup);
 REGISTER(WduHeroStatisticsItem);
+REGISTER(WduHeroStatisticsList);
 REGISTER(WduHeroStatisticsPopup);
 CALLABLE(WduStartPartyPopup, OnClickPlay);
 CALLABLE(WduPartyWrapUpPopup, OnClickRetreat);
@@ -117,12 +118,11 @@ void WduPartyWrapUpPopup::fields(rec::Fields& v) {
 
 // --- Applause
 
-void WduHeroStatisticsItem::Display(const WdHeroStatisticsData& data, float x, float y) {
+void WduHeroStatisticsItem::Display(const WdHeroStatisticsData& data) {
     icon->sprite = spritePooler->GetHeroFace(data.code);
     value1->text = str(GetValue(data.damage), " (",
                        StringUtil::TrimFloat(StringUtil::Fixed(data.damageR * 100, 1)), "%)");
     value2->text = str(data.floor);
-    get<UiRect>()->setAnchoredPosition({x, y});
 }
 
 std::string WduHeroStatisticsItem::GetValue(float value) {
@@ -149,18 +149,14 @@ std::vector<WdHeroStatisticsData> WduHeroStatisticsPopup::collect() const {
 
 void WduHeroStatisticsPopup::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
-    goPooler->Return(items, true);
-    for (const WdHeroStatisticsData& row : collect()) {
-        const Ref<WduHeroStatisticsItem> item = goPooler->Get(mold, &body->node());
-        item->Display(row, 0, -90 * float(items.size()));
-        items.push_back(item);
-    }
-    body->setSize({body->size().x, 90 * float(items.size())});
-    rt()->setSize({520, items.size() < 5 ? 460.f : 550.f});
+    body->Clear();
+    for (const WdHeroStatisticsData& row : collect()) body->Add().Display(row);
+    rt()->setSize({520, body->items.size() < 5 ? 460.f : 550.f});
+    body->ToStart();
 }
 
 Ref<PopupPanelEaser> WduHeroStatisticsPopup::GetPopupEaser() {
     return make<PopupPanelEaserBottomUp>(this, rt(), covered());
 }
 
-void WduHeroStatisticsPopup::fields(rec::Fields& v) { v("mold", mold)("body", body); }
+void WduHeroStatisticsPopup::fields(rec::Fields& v) { v("body", body); }

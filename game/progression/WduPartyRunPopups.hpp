@@ -3,6 +3,7 @@
 #include "engine/ui/Text.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/WdAreaKey.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class Button;
@@ -68,19 +69,18 @@ class WduHeroStatisticsItem : public GoItem {
     Ref<Image> icon;
     Ref<Text> value1, value2;  // damage, floors
 
-    void Display(const WdHeroStatisticsData& data, float x, float y);
+    void Display(const WdHeroStatisticsData& data);
     /// 950, 12.34K or 2.5M
     static std::string GetValue(float value);
     void fields(rec::Fields& v) override;
 };
 
+class WduHeroStatisticsList : public WduObjRows<WduHeroStatisticsItem> {};
+
 /// All heroes of the run, the strongest first.
 class WduHeroStatisticsPopup : public WduPopup {
   public:
-    AutoWired<GoPooler> goPooler;
-    Ref<WduHeroStatisticsItem> mold;
-    Ref<UiRect> body;
-    std::vector<Ref<WduHeroStatisticsItem>> items;
+    Ref<WduHeroStatisticsList> body;
 
     void OnDisplay(const PopupParam& param) override;
     Ref<PopupPanelEaser> GetPopupEaser() override;

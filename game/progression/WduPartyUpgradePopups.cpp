@@ -27,7 +27,7 @@ CALLABLE(WduPartyModePopup, OnClickEasy);
 
 // --- All upgrades
 
-void WduPartyUpgradeItem::Display(WdSkillKey key, float x, float y, std::function<void(WdSkillKey)> onClick) {
+void WduPartyUpgradeItem::Display(WdSkillKey key, std::function<void(WdSkillKey)> onClick) {
     this->key = key;
     this->onClick = std::move(onClick);
     maxLevel = ruleService->partyUpgrades.at(key.code)->maxLevel;
@@ -37,7 +37,6 @@ void WduPartyUpgradeItem::Display(WdSkillKey key, float x, float y, std::functio
     unlocked = worldService->world->player()->IsUnlockedInParty(key.code);
     body->setActive(unlocked);
     lockBox->setActive(!unlocked);
-    get<UiRect>()->setAnchoredPosition({x, y});
 }
 
 void WduPartyUpgradeItem::OnClickItem() {
@@ -57,22 +56,17 @@ void WduPartyUpgradeList::Display() {
     std::vector<int> codes;
     for (const auto& [code, rule] : ruleService->partyUpgrades) codes.push_back(code);
     std::ranges::sort(codes);
-    goPooler->Return(items, true);
-    for (int code : codes) {
-        const Ref<WduPartyUpgradeItem> item = goPooler->Get(mold, &node());
-        item->Display(worldService->world->player()->GetPartyUpgrade(code), 0, -100 * float(items.size()),
+    Clear();
+    for (int code : codes)
+        Add().Display(worldService->world->player()->GetPartyUpgrade(code),
                       [this](WdSkillKey key) { selected = key.code; });
-        items.push_back(item);
-        if (selected == 0) selected = code;
-    }
+    if (selected == 0 && !codes.empty()) selected = codes.front();
 }
 
 void WduPartyUpgradeList::OnSelect() {
     for (const Ref<WduPartyUpgradeItem>& item : items)
         if (item->key.code == selected) item->get<Button>()->select();
 }
-
-void WduPartyUpgradeList::fields(rec::Fields& v) { v("mold", mold); }
 
 void WduPartyUpgradePopup::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
@@ -131,8 +125,6 @@ Ref<PopupPanelEaser> WduPartyUpgradeDetailPopup::GetPopupEaser() {
 }
 
 void WduPartyUpgradeDetailPopup::OnClickEquip() {
-    if (!CanHide()) return;
-    soundService->PlayFx("water");
     if (!canPay(rule->cost) || !playerService->PartyUpgrade(rule->code)) return;
     soundService->PlayFx("up");
     upgradeButton->interactable = false;  // the next level has another price

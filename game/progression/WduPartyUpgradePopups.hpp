@@ -23,7 +23,7 @@ class WduPartyUpgradeItem : public GoItem {
     int maxLevel = 0;
     bool unlocked = false;
 
-    void Display(WdSkillKey key, float x, float y, std::function<void(WdSkillKey)> onClick);
+    void Display(WdSkillKey key, std::function<void(WdSkillKey)> onClick);
     void OnClickItem();
     void fields(rec::Fields& v) override;
 
@@ -31,19 +31,15 @@ class WduPartyUpgradeItem : public GoItem {
     std::function<void(WdSkillKey)> onClick;
 };
 
-class WduPartyUpgradeList : public Component {
+class WduPartyUpgradeList : public WduObjRows<WduPartyUpgradeItem> {
   public:
     AutoWired<RuleService> ruleService;
-    AutoWired<GoPooler> goPooler;
     AutoWired<WorldService> worldService;
-    Ref<WduPartyUpgradeItem> mold;
-    std::vector<Ref<WduPartyUpgradeItem>> items;
     int selected = 0;  // where the focus goes, or 0
 
     void Display();
     void OnSelect();
     void onDisable() override { selected = 0; }
-    void fields(rec::Fields& v) override;
 };
 
 class WduPartyUpgradePopup : public WduPopup {

@@ -16,6 +16,7 @@
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldService.hpp"
 #include "game/worldui/WduMinimap.hpp"
+#include "game/worldui/WduStatusBoxes.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 
 REGISTER(WduStartDungeonPopup);
@@ -122,6 +123,7 @@ void WduPortalPopup::OnDisplay(const PopupParam& param) {
 }
 
 void WduPortalPopup::OnClickOpen() {
+    if (!MayTake()) return;
     const Ref<WduPopups> popups = worldService->presenters->ui()->popups;
     popups->HideAll();
     WdPortalValue value;
@@ -132,8 +134,14 @@ void WduPortalPopup::OnClickOpen() {
 
 // --- The map
 
+void WduMinimapPopup::onCreate() {
+    WduPopup::onCreate();
+    floor->Boot(*world());
+}
+
 void WduMinimapPopup::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
+    floor->Refresh();
     const RawImage& origin = *worldService->presenters->ui()->dashboard->_minimap->mapImage;
     minimap->texture = origin.texture;
     const Vec2 size = origin.get<UiRect>()->size();
@@ -160,5 +168,5 @@ Routine<> WduMinimapPopup::trace() {
 }
 
 void WduMinimapPopup::fields(rec::Fields& v) {
-    v("minimap", minimap)("anchor", anchor)("tags", tags)("scrollRect", scrollRect);
+    v("minimap", minimap)("anchor", anchor)("tags", tags)("floor", floor)("scrollRect", scrollRect);
 }

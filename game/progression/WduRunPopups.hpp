@@ -8,6 +8,7 @@ class ScrollView;
 class WdHistoryService;
 class WduCollectedList;
 class WduMinimapTags;
+class WduTopDungeonNav;
 
 /// Before the gate, with the WdAreaKey of the floor behind it. The world goes there once the player says so.
 class WduStartDungeonPopup : public WduPopup {
@@ -69,8 +70,10 @@ class WduMinimapPopup : public WduPopup {
     Ref<RawImage> minimap;
     Ref<UiRect> anchor;
     Ref<WduMinimapTags> tags;
+    Ref<WduTopDungeonNav> floor;
     Ref<ScrollView> scrollRect;
 
+    void onCreate() override;
     void OnDisplay(const PopupParam& param) override;
     int GetKey() const override { return int(WduPopupType::Minimap); }
     void fields(rec::Fields& v) override;

@@ -1,7 +1,6 @@
 #include "game/progression/WduSkillParts.hpp"
 
 #include "engine/scene/Action.hpp"
-#include "engine/ui/ScrollView.hpp"
 #include "game/app/Bec.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduIPopups.hpp"
@@ -146,8 +145,6 @@ void WduNewSkillItem::Display(WdSkillKey key, std::function<void(WdSkillKey)> on
         worldService->presenters->palette()->GetSkillColor(ruleService->GetSkill(key)->category);
 }
 
-void WduNewSkillItem::SetPos(float x, float y) { get<UiRect>()->setAnchoredPosition({x, y}); }
-
 void WduNewSkillItem::OnClickItem() {
     if (Bec::instance.Can()) onClick(key);
 }
@@ -155,16 +152,10 @@ void WduNewSkillItem::OnClickItem() {
 void WduNewSkillItem::fields(rec::Fields& v) { v("icon", icon)("background", background)("text", text); }
 
 void WduNewSkillBox::Display() {
-    constexpr float step = 110;
-    goPooler->Return(items, true);
-    const std::vector<WdSkillKey>& offered = worldService->world->hero->entity->nextSkills;
-    for (WdSkillKey key : offered) {
-        const Ref<WduNewSkillItem> item = goPooler->Get(mold, &content->node());
-        item->Display(key, [this](WdSkillKey key) { OnClickItem(key); });
-        item->SetPos(0, -step * float(items.size()));
-        items.push_back(item);
-    }
-    noSkillDesc->setActive(offered.empty());
+    Clear();
+    for (WdSkillKey key : worldService->world->hero->entity->nextSkills)
+        Add().Display(key, [this](WdSkillKey key) { OnClickItem(key); });
+    noSkillDesc->setActive(items.empty());
 }
 
 void WduNewSkillBox::OnClickItem(WdSkillKey key) {
@@ -173,16 +164,16 @@ void WduNewSkillBox::OnClickItem(WdSkillKey key) {
 }
 
 void WduNewSkillBox::fields(rec::Fields& v) {
-    v("mold", mold)("content", content)("noSkillDesc", noSkillDesc);
+    WduObjRows::fields(v);
+    v("noSkillDesc", noSkillDesc);
 }
 
 // --- Whom a skill serves, and what lets it evolve
 
-void WduSkill2StatTargetItem::Display(int code, bool unlocked, float x, float y) {
+void WduSkill2StatTargetItem::Display(int code, bool unlocked) {
     constexpr int everybody = 780, unknown = 0;
     icon->sprite = code && unlocked ? spritePooler->GetHeroFace(code)
                                     : spritePooler->GetMaterial(code ? unknown : everybody);
-    get<UiRect>()->setAnchoredPosition({x, y});
 }
 
 void WduSkill2StatTargetItem::fields(rec::Fields& v) { v("icon", icon); }
@@ -193,22 +184,14 @@ std::vector<int> WduSkill2StatTargetBox::GetTarget(int code) const {
 }
 
 void WduSkill2StatTargetBox::Display(int code) {
-    constexpr float step = 85, margin = 10;
     const Ref<WdPlayerEntity> player = worldService->world->player();
     auto unlocked = [&](int hero) { return player->IsUnlockedInParty(hero); };
     std::vector<int> targets = GetTarget(code);
     std::stable_partition(targets.begin(), targets.end(), unlocked);
-    goPooler->Return(items, true);
-    for (int target : targets) {
-        const Ref<WduSkill2StatTargetItem> item = goPooler->Get(mold, &scrollRect->content->node());
-        item->Display(target, unlocked(target), margin + step * float(items.size()), -margin);
-        items.push_back(item);
-    }
-    scrollRect->content->setAnchoredPosition({});
-    scrollRect->content->setSizeDelta({step * float(targets.size()) + margin, 0});
+    Clear();
+    for (int target : targets) Add().Display(target, unlocked(target));
+    ToStart();
 }
-
-void WduSkill2StatTargetBox::fields(rec::Fields& v) { v("mold", mold)("scrollRect", scrollRect); }
 
 void WduSkill2StatEvoBox::Display(int code) {
     icon->sprite = spritePooler->GetSkill(ruleService->hero.at(code)->evo, false);

@@ -1,13 +1,11 @@
 #pragma once
 // What the skill popups are made of.
 #include "engine/ui/Text.hpp"
-#include "game/app/GoPooler.hpp"
 #include "game/world/RuleTypes.hpp"
 #include "game/world/WdSkillKey.hpp"
+#include "game/worldui/WduList.hpp"
 
-class Button;
 class RuleService;
-class ScrollView;
 class SettingService;
 class StringBundleService;
 class WdSpritePooler;
@@ -87,7 +85,6 @@ class WduNewSkillItem : public GoItem {
     WdSkillKey key;
 
     void Display(WdSkillKey key, std::function<void(WdSkillKey)> onClick);
-    void SetPos(float x, float y);
     void OnClickItem();
     void fields(rec::Fields& v) override;
 
@@ -95,14 +92,10 @@ class WduNewSkillItem : public GoItem {
     std::function<void(WdSkillKey)> onClick;
 };
 
-class WduNewSkillBox : public Component {
+class WduNewSkillBox : public WduObjRows<WduNewSkillItem> {
   public:
-    AutoWired<GoPooler> goPooler;
     AutoWired<WorldService> worldService;
-    Ref<WduNewSkillItem> mold;
-    Ref<UiRect> content;
     Ref<SceneNode> noSkillDesc;
-    std::vector<Ref<WduNewSkillItem>> items;
 
     void Display();
     Ref<WduNewSkillItem> GetFirstCell() const { return items.empty() ? nullptr : items.front(); }
@@ -117,21 +110,16 @@ class WduSkill2StatTargetItem : public GoItem {
   public:
     AutoWired<WdSpritePooler> spritePooler;
     Ref<Image> icon;
-    void Display(int code, bool unlocked, float x, float y);
+    void Display(int code, bool unlocked);
     void fields(rec::Fields& v) override;
 };
 
-class WduSkill2StatTargetBox : public Component {
+class WduSkill2StatTargetBox : public WduObjRows<WduSkill2StatTargetItem> {
   public:
-    AutoWired<GoPooler> goPooler;
     AutoWired<RuleService> ruleService;
     AutoWired<WorldService> worldService;
-    Ref<WduSkill2StatTargetItem> mold;
-    Ref<ScrollView> scrollRect;
-    std::vector<Ref<WduSkill2StatTargetItem>> items;
 
     void Display(int code);
-    void fields(rec::Fields& v) override;
 
   private:
     /// 0 stands for all.

@@ -106,8 +106,7 @@ void WduSkill2StatPopup::Refresh() {
 void WduSkill2StatPopup::OnSelect() { (data.needEquip ? selectButton : closeButton)->select(); }
 
 void WduSkill2StatPopup::OnClickEquip() {
-    if (!CanHide()) return;
-    soundService->PlayFx("water");
+    if (!MayTake("water")) return;
     heroService->EquipSkill(world()->hero->code(), data.skill.code);
     Hide();
 }

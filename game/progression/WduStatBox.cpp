@@ -33,17 +33,12 @@ void WduStatCell::Display(const WduStatValue& value) {
 
 void WduStatCell::fields(rec::Fields& v) { v("nameText", nameText)("valueText", valueText); }
 
-void WduStatBox::Ready() {
-    goPooler->Return(cells, true);
-    values.clear();
-}
-
 void WduStatBox::AddValue(const std::string& stat, const std::string& value) {
     values.push_back({sbService->Get("stat.name." + stat), value});
 }
 
 void WduStatBox::Display(const WdHeroEntity& hero) {
-    Ready();
+    values.clear();
     const auto main = std::find_if(hero.skills.begin(), hero.skills.end(),
                                    [&](WdSkillKey key) { return key.code == hero.code; });
     const RuleSkill& skill =
@@ -81,7 +76,6 @@ void WduStatBox::addPercent(const WdHeroEntity& hero, WdStatType type) {
 }
 
 void WduStatBox::Display(int code) {
-    Ready();
     const World& world = *worldService->world;
     const RuleHero& hero = *ruleService->hero.at(code);
     const RuleSkill& skill = *ruleService->GetSkill({code, 1});
@@ -103,17 +97,7 @@ void WduStatBox::Display(int code) {
 }
 
 void WduStatBox::Refresh() {
-    constexpr float step = 55;
-    for (const WduStatValue& value : values) {
-        const Ref<WduStatCell> cell = goPooler->Get(mold, &content->node());
-        cell->Display(value);
-        cell->SetPos(0, -step * float(cells.size()));
-        cells.push_back(cell);
-    }
-    content->setSize({content->size().x, step * float(cells.size())});
-    content->setAnchoredPosition({});
-    scrollRect->setNormalizedPosition({0, 1});
-    scrollRect->stopMovement();
+    Clear();
+    for (const WduStatValue& value : values) Add().Display(value);
+    ToStart();
 }
-
-void WduStatBox::fields(rec::Fields& v) { v("mold", mold)("scrollRect", scrollRect)("content", content); }

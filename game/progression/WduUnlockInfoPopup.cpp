@@ -23,29 +23,21 @@ CALLABLE(WduUnlockInfoPopup, OnClickOpen);
 
 // --- What it needs
 
-void WduUnlockRequiredItem::Display(int no, float x, float y) {
+void WduUnlockRequiredItem::Display(int no) {
     icon->sprite = spritePooler->GetUnlock(no);
     background->color =
         playerService->GetPlayer()->IsUnlockedInScenario(no) ? baseBackColor : Color{1, 0, 0, 1};
-    get<UiRect>()->setAnchoredPosition({x, y});
 }
 
 void WduUnlockRequiredItem::fields(rec::Fields& v) { v("icon", icon)("background", background); }
 
 void WduUnlockRequired::Display(const RuleUnlock& rule) {
-    constexpr float step = 105, margin = 15;
     const bool needed = !rule.required.empty() && !playerService->GetPlayer()->IsUnlockedInScenario(rule.no);
     node().setActive(needed);
     if (!needed) return;
-    goPooler->Return(items, true);
-    for (int no : rule.required) {
-        const Ref<WduUnlockRequiredItem> item = goPooler->Get(mold, &content->node());
-        item->Display(no, margin + step * float(items.size()), 0);
-        items.push_back(item);
-    }
+    Clear();
+    for (int no : rule.required) Add().Display(no);
 }
-
-void WduUnlockRequired::fields(rec::Fields& v) { v("mold", mold)("content", content); }
 
 // --- Learning
 
@@ -145,7 +137,7 @@ void WduUnlockInfoPopup::OnSelect() {
 }
 
 void WduUnlockInfoPopup::OnClickOpen() {
-    if (!CanHide() || !Bec::instance.Can()) return;
+    if (!MayTake()) return;
     if (playerService->GetPlayer()->remainUnlockPoint > 0) {
         run(learn());
     } else {

@@ -4,6 +4,7 @@
 #include "game/app/TextOutFitter.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/RuleStoryRows.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class RuleService;
@@ -18,7 +19,7 @@ class WduUnlockRequiredItem : public GoItem {
     AutoWired<WdSpritePooler> spritePooler;
     AutoWired<WdPlayerService> playerService;
     Ref<Image> icon, background;
-    void Display(int no, float x, float y);
+    void Display(int no);
     void onCreate() override { baseBackColor = background->color; }
     void fields(rec::Fields& v) override;
 
@@ -26,17 +27,10 @@ class WduUnlockRequiredItem : public GoItem {
     Color baseBackColor;
 };
 
-class WduUnlockRequired : public Component {
+class WduUnlockRequired : public WduObjRows<WduUnlockRequiredItem> {
   public:
-    AutoWired<GoPooler> goPooler;
     AutoWired<WdPlayerService> playerService;
-    Ref<WduUnlockRequiredItem> mold;
-    Ref<UiRect> content;
     void Display(const RuleUnlock& rule);
-    void fields(rec::Fields& v) override;
-
-  private:
-    std::vector<Ref<WduUnlockRequiredItem>> items;
 };
 
 /// Flies to the middle and changes on its way.

@@ -150,6 +150,11 @@ void WduUnlockTree::OnOpened() {
         false);
 }
 
+void WduUnlockTree::OnTop() {
+    RestoreButtons();
+    pager().OnSelect();
+}
+
 void WduUnlockTree::OnNavigate(Ref<UiRect> item) {
     if (item) pager().OnNavigate(*item);
 }
@@ -167,5 +172,7 @@ void WduUnlockTree::turn(int pages) { pager().SetTab(pager().currentTab + size_t
 
 void WduUnlockTree::onFrame() {
     const bool back = Input::wentDown(Key::Escape) || Input::wentDown(PadButton::Menu);
-    if (back && isShown() && App::mainUI->IsTopPopup(this)) Hide();
+    // The press that closed what lay over the tree isn't meant for it.
+    const bool wasOnTop = std::exchange(onTop, App::mainUI->IsTopPopup(this));
+    if (back && isShown() && wasOnTop && onTop) Hide();
 }

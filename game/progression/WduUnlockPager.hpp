@@ -80,6 +80,7 @@ class WduUnlockTree : public CurtainPopup {
 
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
+    void OnTop() override;
     void OnNavigate(Ref<UiRect> item) override;
     void onFrame() override;
     void OnClickPrev() { turn(-1); }
@@ -93,4 +94,5 @@ class WduUnlockTree : public CurtainPopup {
 
   private:
     void turn(int pages);
+    bool onTop = false;  // in the last frame
 };

@@ -205,11 +205,6 @@ void WduUnlockPopup::OnUnlock(int no) {
     RefreshUI();
 }
 
-void WduUnlockPopup::OnTop() {
-    RestoreButtons();
-    pageBox->OnSelect();
-}
-
 void WduUnlockPopup::fields(rec::Fields& v) {
     WduUnlockTree::fields(v);
     v("remainPointText", remainPointText)("pageBox", pageBox)("expGauge", expGauge);

@@ -97,7 +97,6 @@ class WduUnlockPopup : public WduUnlockTree {
     Ref<WduUnlockPageBox> pageBox;
     Ref<Slider> expGauge;
 
-    void OnTop() override;
     int GetKey() const override { return int(WduPopupType::Unlock); }
     void fields(rec::Fields& v) override;
 

@@ -1,5 +1,7 @@
 #include "game/scenery/WdProvingGround.hpp"
 
+#include <sstream>
+
 #include "engine/input/Input.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "engine/ui/Text.hpp"

@@ -3,7 +3,6 @@
 #include "engine/net/Desktop.hpp"
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
-#include "engine/ui/ScrollView.hpp"
 #include "engine/ui/Text.hpp"
 #include "game/app/Bec.hpp"
 #include "game/app/EnvironmentService.hpp"
@@ -21,6 +20,7 @@ REGISTER(WduAboutPopup);
 REGISTER(WduCreditPopup);
 REGISTER(WduCreditItem);
 REGISTER(WduCreditItemTitle);
+REGISTER(WduCreditList);
 CALLABLE(WduAboutPopup, OnClickURL);
 CALLABLE(WduAboutPopup, OnClickMail);
 CALLABLE(WduAboutPopup, OnClickCredit);
@@ -52,7 +52,10 @@ void WduAboutPopup::OnHide() {
 }
 
 void WduAboutPopup::OnSelect() {
-    runAfter(0.75, [this] { firstButton->select(); }, false);
+    auto select = [this] {
+        if (App::mainUI->IsTopPopup(this)) firstButton->select();
+    };
+    runAfter(0.75, select, false);
 }
 
 Ref<PopupPanelEaser> WduAboutPopup::GetPopupEaser() {
@@ -79,14 +82,11 @@ static bool leadsSomewhere(const RuleCredit& rule) { return rule.url.starts_with
 
 void WduCreditItem::fields(rec::Fields& v) { v("key", key)("value", value)("arrow", arrow); }
 
-void WduCreditItem::onCreate() { rt = get<UiRect>(); }
-
-void WduCreditItem::Display(const Ref<RuleCredit>& rule, Vec2 pos) {
+void WduCreditItem::Display(const Ref<RuleCredit>& rule) {
     this->rule = rule;
     key->text = rule->key;
     value->text = rule->value;
     arrow->setActive(leadsSomewhere(*rule));
-    rt->setAnchoredPosition(pos);
 }
 
 void WduCreditItem::OnClickItem() {
@@ -95,15 +95,8 @@ void WduCreditItem::OnClickItem() {
 
 void WduCreditItemTitle::fields(rec::Fields& v) { v("title", title); }
 
-void WduCreditItemTitle::onCreate() { rt = get<UiRect>(); }
-
-void WduCreditItemTitle::Display(const std::string& text, Vec2 pos) {
-    title->text = text;
-    rt->setAnchoredPosition(pos);
-}
-
 void WduCreditPopup::fields(rec::Fields& v) {
-    v("itemBox", itemBox)("content", content)("creditItem", creditItem)("creditTitleItem", creditTitleItem);
+    v("itemBox", itemBox)("creditItem", creditItem)("creditTitleItem", creditTitleItem);
 }
 
 void WduCreditPopup::OnDisplay(const PopupParam& param) {
@@ -128,26 +121,14 @@ void WduCreditPopup::ReadyData() {
 }
 
 void WduCreditPopup::RefreshUI() {
-    constexpr float titleHeight = 60, itemHeight = 100, gap = 10;
-    goPooler->Return(creditItems, true);
-    goPooler->Return(titleItems, true);
-    float y = 0;
+    itemBox->Clear();
     for (const WduCreditData& line : dataSet) {
         if (line.type == WduCreditDataType::Title) {
-            titleItems.push_back(goPooler->Get(creditTitleItem, &content->node()));
-            titleItems.back()->Display(sbService->Get(str("credit.type.", rec::enumName(line.creditType))),
-                                       {0, y});
-            y -= titleHeight;
+            itemBox->Add(creditTitleItem).title->text =
+                sbService->Get(str("credit.type.", rec::enumName(line.creditType)));
         } else {
-            creditItems.push_back(goPooler->Get(creditItem, &content->node()));
-            creditItems.back()->Display(line.credit, {0, y});
-            y -= itemHeight;
+            itemBox->Add(creditItem).Display(line.credit);
         }
     }
-    content->setSize({content->size().x, -gap - y});
-    content->setAnchoredPosition({});
-}
-
-void WduCreditPopup::OnNavigate(Ref<UiRect> item) {
-    if (item && (item->get<WduCreditItem>() || item->get<WduCreditItemTitle>())) scrollTo(*itemBox, *item);
+    itemBox->ToStart();
 }

@@ -3,12 +3,12 @@
 #include "game/app/CurtainPopup.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/RuleStoryRows.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class AccountService;
 class EnvironmentService;
 class RuleService;
-class ScrollView;
 class SoundService;
 class StringBundleService;
 class Text;
@@ -49,41 +49,32 @@ class WduCreditItem : public GoItem {
     Ref<Text> key, value;
     Ref<SceneNode> arrow;  // it leads somewhere
     Ref<RuleCredit> rule;
-    Ref<UiRect> rt;
 
-    void Display(const Ref<RuleCredit>& rule, Vec2 pos);
+    void Display(const Ref<RuleCredit>& rule);
     void OnClickItem();
-    void onCreate() override;
     void fields(rec::Fields& v) override;
 };
 
 class WduCreditItemTitle : public GoItem {
   public:
     Ref<Text> title;
-    Ref<UiRect> rt;
-
-    void Display(const std::string& text, Vec2 pos);
-    void onCreate() override;
     void fields(rec::Fields& v) override;
 };
 
+class WduCreditList : public WduObjRows<GoItem> {};
+
 class WduCreditPopup : public WduPopup {
   public:
-    Ref<ScrollView> itemBox;
-    Ref<UiRect> content;
+    Ref<WduCreditList> itemBox;
     Ref<WduCreditItem> creditItem;
     Ref<WduCreditItemTitle> creditTitleItem;
     AutoWired<RuleService> ruleService;
     AutoWired<StringBundleService> sbService;
-    AutoWired<GoPooler> goPooler;
     std::vector<WduCreditData> dataSet;
-    std::vector<Ref<WduCreditItem>> creditItems;
-    std::vector<Ref<WduCreditItemTitle>> titleItems;
 
     int GetKey() const override { return int(WduPopupType::Credit); }
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
-    void OnNavigate(Ref<UiRect> item) override;
     void ReadyData();
     void RefreshUI();
     void fields(rec::Fields& v) override;

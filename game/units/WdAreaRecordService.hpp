@@ -3,7 +3,7 @@
 #include "game/base/Repository.hpp"
 #include "game/world/World.hpp"
 
-/// Keeps records that belong to areas. Those of dungeons end when the world moves to another act.
+/// Keeps records that belong to areas. Those of dungeons end when their world moves to another act.
 template <class Repository>
 class WdAreaRecordService : public Object, public WdDataService {
   public:
@@ -12,8 +12,12 @@ class WdAreaRecordService : public Object, public WdDataService {
 
     /// A number without a record does nothing.
     void Delete(int no) { repository->Delete(no); }
-    void OnReadyDungeon() override {
-        repository->DeleteIf([](const Row& row) { return row.area.IsDungeon(); });
+    void OnReadyDungeon(WorldType world) override {
+        repository->DeleteIf(
+            [&](const Row& row) { return row.area.IsDungeon() && row.area.GetWorldType() == world; });
+    }
+    void OnBuildFloor(WdAreaKey key) override {
+        for (const Ref<Row>& row : ofArea(key)) Delete(row->no);
     }
     void OnStartArea(WdAreaKey) override {}
 

@@ -39,7 +39,7 @@ Ref<WdHeroEntity> WdHeroService::NewHero(int code, WdVec pos) {
 
 // --- Runs
 
-void WdHeroService::OnReadyDungeon() {
+void WdHeroService::OnReadyDungeon(WorldType) {
     Ref<WdHeroEntity> hero = GetHero(activeHero());
     hero->ClearDungeon();
     int level = playerService->GetPlayer()->GetPartyHeroStartingLv(hero->code);
@@ -51,7 +51,7 @@ void WdHeroService::OnReadyDungeon() {
 void WdHeroService::OnStartArea(WdAreaKey key) {
     Ref<WdHeroEntity> hero = GetHero(activeHero());
     if (!key.IsDungeon()) return;
-    if (hero->equips.empty()) EquipStartingItem(*hero);
+    if (!hero->equips.contains(WdEquipSlotType::Weapon)) EquipStartingItem(*hero);
     if (!key.IsParty() || hero->GetSkill(hero->code)) return;
     learn(*hero, hero->code);  // he begins in the middle of a run
     RefreshHeroStats();
@@ -166,6 +166,14 @@ void WdHeroService::EquipStartingItem(WdHeroEntity& hero) {
     int code = ruleService->hero.at(hero.code)->startingItem;
     auto item = itemService->AddItem(WdItemCategory::Normal, code, 1, 50);
     EquipItem(hero.code, WdEquipSlotType::Weapon, *item);
+}
+
+void WdHeroService::DropMissingItems(WdHeroEntity& hero) const {
+    std::erase_if(hero.equips, [&](const auto& worn) {
+        const bool isMissing = !itemService->GetItem(worn.second);
+        if (isMissing) log::error(str("hero ", hero.code, " wears an item that is gone: ", worn.second));
+        return isMissing;
+    });
 }
 
 void WdHeroService::OnNewItem(Ref<WdItemEntity> item) {

@@ -26,7 +26,7 @@ class WdHeroService : public Object, public WdDataService {
 
   public:
     void PostInitialize();
-    void OnReadyDungeon() override;
+    void OnReadyDungeon(WorldType) override;
     void OnStartArea(WdAreaKey key) override;
 
     /// None when there is no record.
@@ -51,6 +51,8 @@ class WdHeroService : public Object, public WdDataService {
     /// Whatever the slot held is destroyed.
     void EquipItem(int heroCode, WdEquipSlotType slot, WdItemEntity& item);
     void EquipStartingItem(WdHeroEntity& hero);
+    /// Takes off what is no longer there.
+    void DropMissingItems(WdHeroEntity& hero) const;
     void OnNewItem(Ref<WdItemEntity> item);
 
     // Skills

@@ -17,7 +17,7 @@ class WdItemService : public Object, public WdDataService {
     AutoWired<RuleService> ruleService;
 
   public:
-    void OnReadyDungeon() override { Clear(); }
+    void OnReadyDungeon(WorldType) override { Clear(); }
     void OnStartArea(WdAreaKey) override {}
     void Clear() { repository->Clear(); }
 

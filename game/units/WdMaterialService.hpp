@@ -21,7 +21,7 @@ class WdMaterialService : public Object, public WdDataService {
   public:
     using Materials = std::vector<Ref<WdMaterialEntity>>;
 
-    void OnReadyDungeon() override { Clear(); }
+    void OnReadyDungeon(WorldType) override { Clear(); }
     void OnStartArea(WdAreaKey) override {}
     /// Empties the bag.
     void Clear() { bagRepository->Clear(); }

@@ -12,6 +12,7 @@ struct WdPetEntity : Object {
     float ttl = 0;  // seconds left, of pets with a time limit
 
     int pk() const { return no; }
+    bool IsOfParty() const { return owner > 9; }
     void ClearDungeon() { level = 1, exp = 0; }
     void fields(rec::Fields& v);
 };

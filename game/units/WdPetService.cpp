@@ -47,7 +47,7 @@ void WdPetService::RefreshPetStat(int no) {
     pet->stats.Refresh(lines);
 }
 
-void WdPetService::OnReadyDungeon() {
+void WdPetService::OnReadyDungeon(WorldType) {
     for (int no : worldService->world->hero->entity->pets) {
         if (Ref<WdPetEntity> pet = Get(no)) pet->ClearDungeon();
         RefreshPetStat(no);

@@ -24,6 +24,6 @@ class WdPetService : public Object, public WdDataService {
     std::vector<WdStat> GetBasePetStats(int code) const;
     void RefreshPetStat(int no);
     /// The main hero's pets start the next run at level 1.
-    void OnReadyDungeon() override;
+    void OnReadyDungeon(WorldType) override;
     void OnStartArea(WdAreaKey) override {}
 };

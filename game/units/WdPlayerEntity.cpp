@@ -62,7 +62,6 @@ void WdPlayerEntity::ResetScenarioStuff() {
     artifacts.clear();
     unlocked.clear();
     waypoints.clear();
-    battleBook = nullptr;
 }
 
 void WdPlayerEntity::ReadyDefault() {

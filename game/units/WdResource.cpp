@@ -1,6 +1,7 @@
 #include "game/units/WdResource.hpp"
 
 #include "game/area/WdArea.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/units/WdEmAttackHelpers.hpp"
 #include "game/units/WdHero.hpp"

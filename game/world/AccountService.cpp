@@ -84,6 +84,7 @@ void AccountService::Save() {
 void AccountService::DeleteLocalAccount() {
     use(make<Account>());  // the next one begins without artifacts
     PersistenceUtil::DeleteGenerations(URL::localAccount(), URL::localAccountPrev());
+    PersistenceUtil::DeleteFile(URL::localAccountKept());
 }
 
 // --- The server
@@ -105,12 +106,21 @@ Routine<bool> AccountService::Import() {
     Ref<Account> imported = parseAccount(answer.value);
     if (!imported || (!imported->slots.empty() && !WorldSaveService::CanImport(imported->slots)))
         co_return false;
+    refresh();
+    PersistenceUtil::SaveTextFile(URL::localAccountKept(), rec::toJson(*account));
     use(imported);
-    worldSaveService->Import(account->slots);
+    worldSaveService->Replace(account->slots);
     Save();
-    worldSaveService->Save();  // both files, or the next start finds half of it
     onImport.Fire();
     co_return true;
+}
+
+void AccountService::OnWorldStarted() { PersistenceUtil::DeleteFile(URL::localAccountKept()); }
+
+void AccountService::OnWorldFailed() {
+    if (!Files::exists(URL::localAccountKept())) return;
+    Files::rename(URL::localAccountKept(), URL::localAccount());
+    Load();
 }
 
 Routine<bool> AccountService::DeleteAccount() {

@@ -66,8 +66,11 @@ class AccountService : public Object {
     void Save();
     /// To the server. False when another user is signed in or the server refuses.
     Routine<bool> BackUp();
-    /// From the server. Changes nothing when it answers false.
+    /// From the server. Changes nothing when it answers false. The account that was here is kept until a
+    /// world of the imported one has started, and comes back when it can't.
     Routine<bool> Import();
+    void OnWorldStarted();
+    void OnWorldFailed();
     Routine<bool> DeleteAccount();
     void DeleteLocalAccount();
 

@@ -62,11 +62,11 @@ void World::DropUnknownHeroes() {
 }
 
 void World::ClearRedundantPets() {
-    if (activeArea().IsParty()) return;
+    if (IsPartyWorld()) return;
     bool anyPermanent = false;
     for (const Ref<WdPetEntity>& pet : petService->ReadAll()) {
         Ref<RulePet> rule = ruleService->pets.find(pet->code);
-        if (!rule || rule->type == WdPetType::Permanent) {
+        if (pet->IsOfParty() || !rule || rule->type == WdPetType::Permanent) {
             anyPermanent = true;
             continue;
         }
@@ -79,6 +79,7 @@ void World::ClearRedundantPets() {
 void World::ReadyHero() {
     Ref<WdHeroEntity> record = heroService->GetHero(entity->activeHero);
     if (record) {
+        heroService->DropMissingItems(*record);
         heroService->RefreshHeroStats();
     } else {
         record = heroService->NewHero(entity->activeHero, WdVec::zero);
@@ -96,6 +97,8 @@ void World::ReadyHelpers() {
     for (int code : entity->helpers) {
         Ref<WdHeroEntity> record = heroService->GetHero(code);
         if (!record) record = heroService->NewHero(code, hero->pos());
+        heroService->DropMissingItems(*record);
+        if (!record->equips.contains(WdEquipSlotType::Weapon)) heroService->EquipStartingItem(*record);
         helpers.push_back(make<WdHero>(record));
         helpers.back()->Boot(*this);
     }

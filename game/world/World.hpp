@@ -46,8 +46,10 @@ class WorldRepository : public Repository1<WorldEntity> {};
 class WdDataService {
   public:
     virtual ~WdDataService() = default;
-    /// The world moves to an area of another act.
-    virtual void OnReadyDungeon() = 0;
+    /// The hero of a world moves to an area of another act. What the other world keeps stays.
+    virtual void OnReadyDungeon(WorldType world) = 0;
+    /// A dungeon floor is about to be built: nothing may stand there yet.
+    virtual void OnBuildFloor(WdAreaKey) {}
     /// The world enters an area.
     virtual void OnStartArea(WdAreaKey key) = 0;
 };

@@ -98,9 +98,9 @@ void World::ReadyArea(WdAreaKey from, WdAreaKey to, const WdAreaEntrance& entran
         wrappedUp = true;
     }
     if (!from.IsEmpty() && from.act != to.act) {
-        for (const Ref<WdDataService>& service : dataServices) service->OnReadyDungeon();
+        for (const Ref<WdDataService>& service : dataServices) service->OnReadyDungeon(type());
     } else if (to.IsParty() && entrance.method == WdAreaEntranceMethod::Gate) {
-        areaService->OnReadyDungeon();
+        areaService->OnReadyDungeon(type());
     }
     for (const Ref<WdDataService>& service : dataServices) service->OnStartArea(to);
 
@@ -111,6 +111,8 @@ void World::ReadyArea(WdAreaKey from, WdAreaKey to, const WdAreaEntrance& entran
             option.rewards = entrance.rewards;
             FillOption(to, option);
         }
+        if (to.IsDungeon())
+            for (const Ref<WdDataService>& service : dataServices) service->OnBuildFloor(to);
         record = areaService->NewArea(from, to, option);
     }
     area = make<WdArea>(record, areaService->GetAreaProfile(to));

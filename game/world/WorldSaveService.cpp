@@ -15,6 +15,7 @@
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/units/WdQuestService.hpp"
 #include "game/units/WdResourceEntity.hpp"
+#include "game/units/WdRun.hpp"
 #include "game/world/WdHistory.hpp"
 #include "game/world/World.hpp"
 
@@ -47,6 +48,7 @@ static void eachTable(Slot& s, Visit visit) {
 void Slot::fields(rec::Fields& v) {
     v("no", no);
     eachTable(*this, [&](const char* name, auto& rows, auto) { v(name, rows); });
+    v("runAside", runAside);
 }
 void Slots::fields(rec::Fields& v) { v("last", last)("slots", slots); }
 
@@ -74,14 +76,83 @@ static Ref<Slots> parseSlots(const std::string& text) {
     return {};
 }
 
+// --- Each world has a run of its own
+
+static WorldType otherThan(WorldType type) {
+    return type == WorldType::Party ? WorldType::Scenario : WorldType::Party;
+}
+
+/// Older saves have one run for both worlds. It goes to the one that is in a dungeon. When both are, the
+/// other gets all but the coins again, so that nobody misses anything.
+static void shareOutRun(Slots& all) {
+    Slot& slot = *all.slots.back();
+    if (slot.runAside) return;
+    auto isOnRun = [&](WorldType type) {
+        return std::any_of(slot.worlds.begin(), slot.worlds.end(), [&](const auto& world) {
+            return world->type == type && world->activeArea.IsDungeon();
+        });
+    };
+    WorldType other = otherThan(all.last);
+    if (isOnRun(other) && !isOnRun(all.last)) other = all.last;
+    slot.runAside = make<WdRun>(other);
+    if (!isOnRun(other)) return;
+    for (const auto& material : slot.materialsBag)
+        slot.runAside->materialsBag.push_back(make<WdMaterialEntity>(*material));
+    for (const auto& item : slot.items) slot.runAside->items.push_back(make<WdItemEntity>(*item));
+    if (slot.players.empty() || !slot.players.front()->battleBook) return;
+    slot.runAside->battleBook = make<WdBattleBook>(*slot.players.front()->battleBook);
+    slot.runAside->battleBook->coin = 0;
+}
+
+void WorldSaveService::ChangeRun(WorldType type) {
+    AutoWired<WdBagMaterialRepository> bag;
+    AutoWired<WdItemRepository> items;
+    Ref<WdRun>& aside = GetCurrentSlot().runAside;
+    if (!aside) aside = make<WdRun>(otherThan(type));
+    if (aside->world != type) return;
+    auto left = make<WdRun>(otherThan(type));
+    left->materialsBag = bag->Export();
+    left->items = items->Export();
+    bag->Import(aside->materialsBag);
+    items->Import(aside->items);
+    if (auto player = AutoWired<WdPlayerRepository>()->Read(1))
+        left->battleBook = std::exchange(player->battleBook, aside->battleBook);
+    aside = left;
+}
+
+// --- The file
+
 bool WorldSaveService::Initialize() {
     Load();
     return true;
 }
 
 void WorldSaveService::Load() {
-    PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(),
-                                    [this](const std::string& text) { return Import(text); });
+    start_ = Start::Pending;
+    if (passedOver_ == 0) {
+        const auto import = [this](const std::string& text) { return Import(text); };
+        if (!PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(), import))
+            start_ = Start::Done;  // there is no game that could fail
+    } else if (passedOver_ > 1 || !Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()))) {
+        forgetAll();
+    }
+}
+
+void WorldSaveService::OnWorldStarted() {
+    if (passedOver_ > 0) {
+        PersistenceUtil::PutAside(URL::localSlots(), PersistenceUtil::LoadTextFile(URL::localSlots()));
+        passedOver_ = 0;
+        Save();
+        start_ = Start::Done;
+    } else {
+        start_ = Start::Done;
+        Save();
+    }
+}
+
+void WorldSaveService::OnWorldFailed() {
+    start_ = Start::Failed;
+    ++passedOver_;
 }
 
 bool WorldSaveService::CanImport(const std::string& text) { return bool(parseSlots(text)); }
@@ -92,27 +163,46 @@ bool WorldSaveService::Import(const std::string& text) {
         all = emptySlots();
         return false;
     }
+    shareOutRun(*all);
     eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { table->Import(rows); });
     return true;
+}
+
+void WorldSaveService::Replace(const std::string& text) {
+    PersistenceUtil::SaveTextFile(URL::localSlotsPrev(), Save());
+    Import(text);
+    start_ = Start::Pending;
+    Save();
 }
 
 std::string WorldSaveService::Save() {
     onSave.Fire();
     eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { rows = table->Export(); });
     std::string text = rec::toJson(*all);
-    if (PersistenceUtil::SaveGeneration(URL::localSlots(), URL::localSlotsPrev(), text))
-        log::info("World Saved");
+    if (start_ == Start::Failed) return text;
+    const bool isSaved = start_ == Start::Done
+                             ? PersistenceUtil::SaveGeneration(URL::localSlots(), URL::localSlotsPrev(), text)
+                             : PersistenceUtil::SaveTextFile(URL::localSlots(), text);
+    if (isSaved) log::info("World Saved");
     return text;
 }
+
+// --- Which world is played
 
 void WorldSaveService::ChangeType(WorldType type) {
     all->last = type;
     Save();
 }
 
-void WorldSaveService::Clear() {
+void WorldSaveService::forgetAll() {
     all = emptySlots();
     eachTable(GetCurrentSlot(), [](const char*, auto&, auto table) { table->Clear(); });
+}
+
+void WorldSaveService::Clear() {
+    forgetAll();
+    start_ = Start::Done;
+    passedOver_ = 0;
     PersistenceUtil::DeleteGenerations(URL::localSlots(), URL::localSlotsPrev());
 }
 
@@ -121,7 +211,7 @@ void WorldSaveService::NewScenario() {
     AutoWired<WorldRepository>()->DeleteIf([](const auto& row) { return row.type == WorldType::Scenario; });
     AutoWired<WdAreaRepository>()->DeleteIf([](const auto& row) { return !row.key.IsParty(); });
     AutoWired<WdHeroRepository>()->DeleteIf([](const auto& row) { return row.code < 10; });
-    AutoWired<WdPetRepository>()->Clear();
+    AutoWired<WdPetRepository>()->DeleteIf([](const auto& row) { return !row.IsOfParty(); });
     AutoWired<WdEnemyRepository>()->DeleteIf(ofStory);
     AutoWired<WdDropMaterialRepository>()->DeleteIf(ofStory);
     AutoWired<WdDropItemRepository>()->DeleteIf(ofStory);
@@ -132,10 +222,18 @@ void WorldSaveService::NewScenario() {
     AutoWired<WdResourceRepository>()->DeleteIf(ofStory);
     AutoWired<WdQuestRepository>()->Clear();
     AutoWired<WdChestMaterialRepository>()->Clear();
-    AutoWired<WdBagMaterialRepository>()->Clear();
-    AutoWired<WdItemRepository>()->Clear();
     AutoWired<WdScriptLogRepository>()->Clear();
     AutoWired<WdActionHistoryRepository>()->Clear();
     AutoWired<WdPlayHistoryRepository>()->DeleteIf([](const auto& row) { return !row.key.IsParty(); });
-    if (auto player = AutoWired<WdPlayerRepository>()->Read(1)) player->ResetScenarioStuff();
+    auto player = AutoWired<WdPlayerRepository>()->Read(1);
+    if (player) player->ResetScenarioStuff();
+
+    Ref<WdRun>& aside = GetCurrentSlot().runAside;
+    if (aside && aside->world == WorldType::Scenario) {
+        aside = make<WdRun>(WorldType::Scenario);
+    } else {
+        AutoWired<WdBagMaterialRepository>()->Clear();
+        AutoWired<WdItemRepository>()->Clear();
+        if (player) player->battleBook = nullptr;
+    }
 }

@@ -26,6 +26,7 @@ struct WdItemEntity;
 struct WdScriptLogEntity;
 struct WdActionHistoryEntity;
 struct WdPlayHistoryEntity;
+struct WdRun;
 
 /// All records of all worlds.
 struct Slot : Object {
@@ -49,6 +50,8 @@ struct Slot : Object {
     std::vector<Ref<WdScriptLogEntity>> scriptLogs;
     std::vector<Ref<WdActionHistoryEntity>> actionHistories;
     std::vector<Ref<WdPlayHistoryEntity>> playHistories;
+    /// Bag, items and ledger are those of the world that was played last. The other one's lie here.
+    Ref<WdRun> runAside;
     void fields(rec::Fields& v);
 };
 
@@ -66,15 +69,31 @@ class WorldSaveService : public Object {
     bool Initialize();
     /// Reads the save file, or the generation before it.
     void Load();
+    /// The world of these records has started: from now on each save keeps the one before it.
+    void OnWorldStarted();
+    /// It can't start: nothing of it is saved. The next Load takes the generation before, and after that
+    /// nothing, so that a new game begins. The files change only when another world has started.
+    void OnWorldFailed();
     /// Fills the tables from a save text. A text that can't be read changes no table.
     bool Import(const std::string& text);
+    /// Imports a text in place of the game that is played, which stays as the generation before.
+    void Replace(const std::string& text);
     /// Whether a text could be imported.
     static bool CanImport(const std::string& text);
     /// Writes everything and answers the text.
     std::string Save();
     Slot& GetCurrentSlot() { return *all->slots.back(); }
     void ChangeType(WorldType type);
+    /// Hands the hero of a world what he carried when it was left.
+    void ChangeRun(WorldType type);
     /// Forgets the story world and keeps the party world. Doesn't save.
     void NewScenario();
     void Clear();
+
+  private:
+    void forgetAll();
+
+    enum class Start { Pending, Done, Failed };
+    Start start_ = Start::Done;  // of a world of these records
+    int passedOver_ = 0;         // generations of which no world could start
 };

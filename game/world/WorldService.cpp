@@ -3,6 +3,7 @@
 #include "game/base/SettingService.hpp"
 #include "game/base/TimeService.hpp"
 #include "game/world/AccountService.hpp"
+#include "game/world/WorldSaveService.hpp"
 
 BEAN(Service, WorldService);
 
@@ -50,6 +51,8 @@ bool WorldService::Initialize() {
 }
 
 void WorldService::ReadyWorld(WorldType type) {
+    drop();
+    worldSaveService->ChangeRun(type);
     Ref<WorldEntity> record;
     for (const Ref<WorldEntity>& row : repository->ReadAll())
         if (row->type == type && (!record || row->lastPlay > record->lastPlay)) record = row;
@@ -57,7 +60,6 @@ void WorldService::ReadyWorld(WorldType type) {
         world = NewWorld(type, WdAreaKey::empty);
         return;
     }
-    drop();
     world = make<World>(record);
     if (record->version != 1) return;
     record->activeArea = WdAreaKey::village;

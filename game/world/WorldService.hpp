@@ -5,6 +5,7 @@
 class AccountService;
 class IWorldPresenter;
 class TimeService;
+class WorldSaveService;
 
 /// Services whose data older versions kept in another form.
 class WorldMigrationService {
@@ -42,6 +43,7 @@ class WorldService : public Object {
     AutoWired<WorldRepository> repository;
     AutoWired<TimeService> timeService;
     AutoWired<AccountService> accountService;
+    AutoWired<WorldSaveService> worldSaveService;
     AutoWired<WdPlayerService> playerService;
     AutoWired<SettingService> settingService;
     AutoWiredAll<WorldMigrationService> migrationServices;

@@ -13,6 +13,8 @@ class WduAccountPopup : public WduPopup {
 
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
+    /// On the cross: nobody deletes his account by mistake.
+    void OnSelect() override { PopupBase::OnSelect(); }
     void OnClickDelete();
     int GetKey() const override { return int(WduPopupType::Account); }
     void fields(rec::Fields& v) override;

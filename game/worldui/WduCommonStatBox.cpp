@@ -1,5 +1,7 @@
 #include "game/worldui/WduCommonStatBox.hpp"
 
+#include <sstream>
+
 REGISTER(WduCommonStatCell);
 REGISTER(WduCommonStatBox);
 

@@ -1,17 +1,12 @@
 #include "game/worldui/WduMenuPopup.hpp"
 
-#include "engine/ui/Button.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 
 REGISTER(WduMenuItem);
+REGISTER(WduMenuList);
 REGISTER(WduMenuPopup);
 CALLABLE(WduMenuItem, OnClickItem);
-
-void WduMenuItem::onCreate() {
-    rt = get<UiRect>();
-    button = get<Button>();
-}
 
 void WduMenuItem::Display(const WduMenuData& data, std::function<void(int key)> onClick) {
     this->onClick = std::move(onClick);
@@ -24,8 +19,6 @@ void WduMenuItem::Display(const WduMenuData& data, std::function<void(int key)> 
 void WduMenuItem::OnClickItem() {
     if (onClick) onClick(key);
 }
-
-void WduMenuItem::Select() { button->select(); }
 
 void WduMenuItem::fields(rec::Fields& v) { v("background", background)("text", text); }
 
@@ -40,35 +33,20 @@ void WduMenuPopup::OnDisplay(const PopupParam& param) {
 }
 
 void WduMenuPopup::Refresh() {
-    constexpr float rowStep = 85, frame = 80, gap = 15, width = 520;
-    goPooler->Return(items, true);
-    target = nullptr;
-    float height = 0;
+    constexpr float rowStep = 85, frame = 80, width = 520;
+    current = 0;
+    list->Clear();
     for (const WduMenuData& data : menuSet->menus) {
-        Ref<WduMenuItem> item = goPooler->Get(mold, &content->node());
-        item->Display(data, [this](int key) { OnClickItem(key); });
-        item->SetPos({0, -height});
-        if (data.key == menuSet->current) target = item;
-        items.push_back(item);
-        height += rowStep;
+        if (data.key == menuSet->current) current = list->items.size();
+        list->Add().Display(data, [this](int key) { OnClickItem(key); });
     }
-    const float needed = height + frame, limit = App::mainUI->GetSceneSize().y - frame;
-    rt()->setSize({width, std::min(needed, limit)});
-    scrollRect->vertical = needed >= limit;
-    content->setSize({content->size().x, height - gap});
-    content->setAnchoredPosition({});
+    const float needed = rowStep * float(list->items.size()) + frame;
+    rt()->setSize({width, std::min(needed, App::mainUI->GetSceneSize().y - frame)});
+    list->ToStart();
 }
 
 void WduMenuPopup::OnSelect() {
-    if (target) {
-        target->Select();
-    } else {
-        WduPopup::OnSelect();
-    }
-}
-
-void WduMenuPopup::OnNavigate(Ref<UiRect> item) {
-    if (item && item->get<WduMenuItem>()) scrollTo(*scrollRect, *item);
+    if (!list->Select(current)) WduPopup::OnSelect();
 }
 
 void WduMenuPopup::OnClickItem(int key) {
@@ -78,4 +56,4 @@ void WduMenuPopup::OnClickItem(int key) {
     Hide();
 }
 
-void WduMenuPopup::fields(rec::Fields& v) { v("mold", mold)("content", content)("scrollRect", scrollRect); }
+void WduMenuPopup::fields(rec::Fields& v) { v("list", list); }

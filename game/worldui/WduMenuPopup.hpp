@@ -5,9 +5,9 @@
 //     set->menus = {WduMenuData::Build(1, "Tea"), WduMenuData::Build(2, "Toast")};
 //     set->onSelect = [](int key, Ref<WduMenuDataSet>) { … };
 //     popups->OpenPopup(WduPopupType::Menu, set);
-#include "engine/ui/ScrollView.hpp"
 #include "engine/ui/Text.hpp"
 #include "game/app/WduIPopups.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class SoundService;
@@ -30,39 +30,31 @@ class WduMenuItem : public GoItem {
   public:
     Ref<Image> background;
     Ref<Text> text;
-    Ref<UiRect> rt;
-    Ref<Button> button;
     int key = 0;
     std::function<void(int key)> onClick;
 
     void Display(const WduMenuData& data, std::function<void(int key)> onClick);
     void OnClickItem();
-    void SetPos(Vec2 position) { rt->setAnchoredPosition(position); }
-    void Select();
-    void onCreate() override;
     void fields(rec::Fields& v) override;
 };
 
+class WduMenuList : public WduObjRows<WduMenuItem> {};
+
 class WduMenuPopup : public WduPopup {
   public:
-    AutoWired<GoPooler> goPooler;
     AutoWired<SoundService> soundService;
-    Ref<WduMenuItem> mold;
-    Ref<UiRect> content;
-    Ref<ScrollView> scrollRect;
+    Ref<WduMenuList> list;
 
     /// A Ref<WduMenuDataSet>.
     bool Accepts(const PopupParam& param) const override;
     void OnDisplay(const PopupParam& param) override;
     void Refresh() override;
     void OnSelect() override;
-    void OnNavigate(Ref<UiRect> item) override;
     int GetKey() const override { return int(WduPopupType::Menu); }
     void fields(rec::Fields& v) override;
 
   private:
     void OnClickItem(int key);
     Ref<WduMenuDataSet> menuSet;
-    std::vector<Ref<WduMenuItem>> items;
-    Ref<WduMenuItem> target;
+    size_t current = 0;  // which row has the focus first
 };

@@ -11,6 +11,7 @@
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WdUtil.hpp"
 #include "game/world/World.hpp"
+#include "game/worldui/WduWidgets.hpp"
 
 REGISTER(WduHeroButton);
 REGISTER(WduSkillButton2);
@@ -74,7 +75,7 @@ void WduSkillButton2::Refresh() {
     heroService->ReadyNewSkill();
     const int points = world->activeArea().IsGym() ? 0 : world->hero->entity->skillPoint;
     icon->sprite = points > 0 ? hasSkill : noSkill;
-    effect->setActive(points > 0);
+    points > 0 ? effect->TurnON() : effect->Hide();
     remainText->text = points > 1 ? str(points) : "";
 }
 

@@ -14,6 +14,7 @@ class WdHistoryService;
 class WdMaterialService;
 class WdSpritePooler;
 class WdUnit;
+class WduAnimButton;
 class World;
 struct WdEventBus;
 
@@ -53,7 +54,7 @@ class WduSkillButton2 : public WduNavButton {
   public:
     AutoWired<WdHeroService> heroService;
     Ref<Text> remainText;
-    Ref<SceneNode> effect;
+    Ref<WduAnimButton> effect;
     Ref<Image> icon;
     Ref<Sprite> hasSkill, noSkill;
 

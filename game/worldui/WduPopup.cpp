@@ -2,10 +2,9 @@
 
 #include "engine/scene/Action.hpp"
 #include "game/app/Bec.hpp"
-#include "game/app/SceneNodeExtensions.hpp"
-#include "game/app/TweenExtensions.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldService.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 
 CALLABLE(WduPopup, OnClickHide);
@@ -13,6 +12,7 @@ CALLABLE(WduPopup, OnClickClose);
 
 void WduPopup::Display(const PopupParam& param) {
     if (Accepts(param)) {
+        openedAt = Time::real;
         PopupBaseBP::Display(param);
     } else {
         log::error(str("Can not open ", node().name, " with ", param.type().name()));
@@ -32,12 +32,20 @@ Ref<UiRect> WduPopup::covered() const {
     return top ? top->rt() : nullptr;
 }
 
-void WduPopup::scrollTo(ScrollView& view, const UiRect& item) {
-    const Vec2 from = view.normalizedPosition();
-    const Vec2 to = SceneNodeExtensions::GetSafeNormalizedPosition(view, item);
-    scrollRoutine.stop();
-    scrollRoutine = run(TweenExtensions::RunEaseUnscaled(
-        EaseType::easeInOutQuad, 0.15f, [view = Ref<ScrollView>(&view), from, to](float v) {
-            view->setNormalizedPosition(lerp(from, to, std::clamp(v, 0.f, 1.f)));
-        }));
+bool WduPopup::MayTake(const std::string& sound) const {
+    constexpr double reading = 0.5;
+    return CanHide() && Time::real - openedAt >= reading &&
+           Bec::instance.CanEnter("default", Bec::defaultThreshold, sound);
+}
+
+void WduPopup::OnSelect() {
+    for (Button* button : node().allInChildren<Button>())
+        if (button->enabled() && button->interactable && button->focusable && button->node().name != "Close")
+            return button->select();
+    PopupBaseBP::OnSelect();
+}
+
+void WduPopup::OnNavigate(Ref<UiRect> item) {
+    for (SceneNode* above = item ? item->node().parent() : nullptr; above; above = above->parent())
+        if (WduList* list = above->get<WduList>()) return list->Reveal(*item);
 }

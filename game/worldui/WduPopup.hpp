@@ -2,7 +2,6 @@
 #include "game/app/PopupBase.hpp"
 #include "game/base/BeanContainer.hpp"
 
-class ScrollView;
 class World;
 class WorldService;
 
@@ -17,6 +16,10 @@ class WduPopup : public PopupBaseBP {
     virtual bool Accepts(const PopupParam& param) const { return true; }
     void Display(const PopupParam& param) override;
     Ref<PopupPanelEaser> GetPopupEaser() override;
+    /// The pad begins with the first thing to choose, not with the cross.
+    void OnSelect() override;
+    /// The list that the part belongs to brings it into view.
+    void OnNavigate(Ref<UiRect> item) override;
     /// For its close button.
     void OnClickHide();
     void OnClickClose() { OnClickHide(); }
@@ -25,9 +28,10 @@ class WduPopup : public PopupBaseBP {
     Ref<World> world() const;
     /// The rectangle of the popup that lies on top now, or none.
     Ref<UiRect> covered() const;
-    /// Brings a part of a list into view.
-    void scrollTo(ScrollView& view, const UiRect& item);
+    /// Buttons that take money or goods from the player ask this first. False while the popup opens and for
+    /// a moment more: whoever presses twice has not read yet what it costs.
+    bool MayTake(const std::string& sound = "click") const;
 
   private:
-    Handle<> scrollRoutine;
+    double openedAt = 0;
 };

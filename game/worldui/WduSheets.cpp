@@ -63,13 +63,13 @@ class SheetEaser : public PopupPanelEaser {
 
 void WduBottomUpPopupScrollTarget::onCreate() {
     anchor = getInChildren<WduBottomUpPopupScrollBoard>();
-    PopupBaseBP::onCreate();
+    WduPopup::onCreate();
 }
 
 Ref<PopupPanelEaser> WduBottomUpPopupScrollTarget::GetPopupEaser() { return make<SheetEaser>(*this); }
 
 void WduBottomUpPopupScrollTarget::OnDisplay(const PopupParam& param) {
-    PopupBaseBP::OnDisplay(param);
+    WduPopup::OnDisplay(param);
     anchor->setSizeDelta({0, App::mainUI->GetSceneSize().y});
 }
 

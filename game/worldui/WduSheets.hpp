@@ -1,8 +1,8 @@
 #pragma once
 // Popups that slide up from the lower edge and can be pulled down again, with one page or with several side
 // by side.
-#include "game/app/PopupBase.hpp"
 #include "game/app/ScrollRectEx.hpp"
+#include "game/worldui/WduPopup.hpp"
 #include "game/worldui/WduScrolls.hpp"
 
 /// What slides.
@@ -25,7 +25,7 @@ class WduBottomUpPopupScrollBoard : public Component {
 };
 
 /// What the lists of a sheet know of it.
-class WduBottomUpPopupScrollTarget : public PopupBaseBP {
+class WduBottomUpPopupScrollTarget : public WduPopup {
   public:
     Ref<WduBottomUpPopupScrollBoard> anchor;
 

@@ -33,13 +33,16 @@ void WduHistoryActive::onStart() {
     if (App::ready) worldService->eventBus->onPostBoot.Add(this, &WduHistoryActive::OnPostBoot);
 }
 
-void WduHistoryActive::OnPostBoot() {
-    Refresh();
-    worldService->world->eventBus->onActionHistory.Add(this, &WduHistoryActive::OnActionHistory);
+/// What it sits on may appear only later in the game.
+void WduHistoryActive::onEnable() {
+    if (App::ready && worldService->world) OnPostBoot();
 }
 
-void WduHistoryActive::onEnable() {
-    if (App::ready) Refresh();
+void WduHistoryActive::OnPostBoot() {
+    auto& topic = worldService->world->eventBus->onActionHistory;
+    topic.Remove(this, &WduHistoryActive::OnActionHistory);
+    topic.Add(this, &WduHistoryActive::OnActionHistory);
+    Refresh();
 }
 
 void WduHistoryActive::Refresh() { target->setActive(!historyService->HasActionHistory(type)); }

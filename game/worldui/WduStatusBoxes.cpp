@@ -6,6 +6,7 @@
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/area/WdArea.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdPlayerEntity.hpp"
@@ -180,8 +181,8 @@ void WduTopDungeonNav::Boot(World& world) {
 
 void WduTopDungeonNav::Refresh() {
     const WdAreaKey key = world->activeArea();
-    nameLabel->text =
-        str(sbService->Get(str("act.name.", key.act)), " B", key.level, " \nE/", world->area->enemies.size());
+    nameLabel->text = str(sbService->Get(str("act.name.", key.act)), ' ', key.level, '\n',
+                          sbService->Get("ui.minimap.left", world->area->enemies.size()));
     get<Canvas>()->setEnabled(key.IsDungeon());
 }
 

@@ -1,13 +1,13 @@
 #include "game/worldui/WduWidgets.hpp"
 
 #include "engine/scene/Action.hpp"
+#include "engine/ui/Button.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 
 REGISTER(WduAnimButton);
 REGISTER(WduButtonBubble);
 REGISTER(Radio);
-CALLABLE(WduButtonBubble, OnClickItem);
 CALLABLE(Radio, OnClickItem);
 
 PopupPanelEaserBubble::PopupPanelEaserBubble(Ref<IPopupPanel> target, Ref<UiRect> parent)
@@ -82,6 +82,8 @@ Routine<> WduAnimButton::Light() {
 }
 
 void WduAnimButton::fields(rec::Fields& v) { v("cg", cg)("animType", animType); }
+
+void WduButtonBubble::onCreate() { get<Button>()->clicked.Add(this, &WduButtonBubble::OnClickItem); }
 
 void WduButtonBubble::OnClickItem() {
     moveRoutine.stop();

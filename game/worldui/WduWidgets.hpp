@@ -45,10 +45,11 @@ class WduAnimButton : public Component {
     Handle<> animRoutine;
 };
 
-/// A button that bounces when it is clicked.
+/// Its button bounces when it is clicked.
 class WduButtonBubble : public Component {
   public:
     void OnClickItem();
+    void onCreate() override;
 
   private:
     Handle<> moveRoutine;
@@ -71,12 +72,4 @@ class Radio : public Component {
   private:
     OnChanged onChanged;
     Handle<> changeRoutine;
-};
-
-/// A row of cells.
-template <class T>
-class WduObjRows : public Component {
-  public:
-    std::vector<Ref<T>> items;
-    void fields(rec::Fields& v) override { v("items", items); }
 };

@@ -149,10 +149,10 @@ TEST_F(BooksTest, CreditsComeInTwoParts) {
     }
     auto& credits = open<WduCreditPopup>(WduPopupType::Credit);
     std::vector<float> heights;
-    for (const auto& item : credits.creditItems) heights.push_back(item->rt->anchoredPosition().y);
-    EXPECT_THAT(heights, ElementsAre(-60, -160, -320, -420, -520));
-    EXPECT_EQ(credits.titleItems.at(1)->rt->anchoredPosition().y, -260);
-    EXPECT_EQ(credits.content->size().y, 610);
+    for (const auto& row : credits.itemBox->items)
+        heights.push_back(row->get<UiRect>()->anchoredPosition().y);
+    EXPECT_THAT(heights, ElementsAre(0, -60, -160, -260, -320, -420, -520));
+    EXPECT_EQ(credits.itemBox->content->size().y, 610);
     click("N2");
     click("N3");
     EXPECT_THAT(opened, ElementsAre("http://a.invalid"));

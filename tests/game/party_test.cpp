@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "game/app/Bec.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/progression/WduPartyCardBook.hpp"
 #include "game/progression/WduPartyHeroPopups.hpp"

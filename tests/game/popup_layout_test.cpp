@@ -66,8 +66,10 @@ class PopupLayoutTest : public WorldTest {
     }
     /// Texts fit in every language.
     void read();
-    /// A pad reaches every button.
+    /// A pad reaches every button, and begins at a useful one.
     void walk();
+    /// A question that comes up while a popup opens gives the pad back to it.
+    void ask();
 
   private:
     void each(const std::function<void(PopupBase& popup)>& look) {
@@ -124,6 +126,32 @@ void PopupLayoutTest::walk() {
     });
 }
 
+void PopupLayoutTest::ask() {
+    auto within = [](SceneNode* node, const PopupBase& popup) {
+        while (node && node != &popup.node()) node = node->parent();
+        return node != nullptr;
+    };
+    WduPopups& popups = *presenters().ui()->popups;
+    for (const int later : {-1, 0, 1, 9})
+        for (const auto& [type, param] : all()) {
+            SCOPED_TRACE(str(rec::enumName(type), ", asked ", later, " frames later"));
+            if (later < 0) App::mainUI->ShowAlert("?", AlertBoxType::Ok);
+            popups.OpenPopup(type, param);
+            frames(std::max(0, later));
+            if (later >= 0) App::mainUI->ShowAlert("?", AlertBoxType::Ok);
+            seconds(2);
+            PopupBase& popup = *popups.GetPopup<PopupBase>(type);
+            EXPECT_FALSE(within(UiFocus::get(), popup));
+            press(PadButton::A);
+            seconds(1);
+            EXPECT_FALSE(App::mainUI->currentCommonAlert);
+            EXPECT_TRUE(popup.isShown());
+            EXPECT_TRUE(within(UiFocus::get(), popup));
+            popup.Hide();
+            EXPECT_TRUE(until([] { return !App::mainUI->HasPopup(); }, 2));
+        }
+}
+
 /// What the village offers, and runs.
 class VillageLayoutTest : public PopupLayoutTest {
   protected:
@@ -173,5 +201,7 @@ class VillageLayoutTest : public PopupLayoutTest {
 
 TEST_F(PopupLayoutTest, TextsFitInEveryLanguage) { read(); }
 TEST_F(PopupLayoutTest, APadReachesEveryButton) { walk(); }
+TEST_F(PopupLayoutTest, AQuestionGivesThePadBack) { ask(); }
 TEST_F(VillageLayoutTest, TextsFitInEveryLanguage) { read(); }
 TEST_F(VillageLayoutTest, APadReachesEveryButton) { walk(); }
+TEST_F(VillageLayoutTest, AQuestionGivesThePadBack) { ask(); }

@@ -136,7 +136,7 @@ TEST_F(ProgressionTest, EquipmentIsComparedWornAndThrownAway) {
     auto add = [&](int code) { return items->AddItem(WdItemCategory::Normal, code, 1, 50); };
     const Ref<WdItemEntity> ring = add(181), sword = add(111), bow = add(102);
     open(WduPopupType::Hero);
-    const auto& bag = popups().GetPopup<WduHeroPopup>(WduPopupType::Hero)->inventory->cells;
+    const auto& bag = popups().GetPopup<WduHeroPopup>(WduPopupType::Hero)->inventory->items;
     auto carried = [&] {
         std::vector<int> codes;
         for (const Ref<WduItemCell>& cell : bag)
@@ -276,11 +276,11 @@ TEST_F(VillageGrowthTest, BuildingsAreSortedByWhatCanBeDone) {
     open(WduPopupType::Building);
     const auto& popup = *popups().GetPopup<WduBuildingPopup>(WduPopupType::Building);
     std::vector<int> codes;
-    for (const Ref<WduBuildingItem>& item : popup.items) codes.push_back(item->code);
+    for (const Ref<WduBuildingItem>& item : popup.list->items) codes.push_back(item->code);
     EXPECT_THAT(codes, ElementsAre(1, 6, 3, 2, 4));
-    EXPECT_EQ(popup.items.back()->nameLabel->text, "???");
-    EXPECT_EQ(popup.items.back()->get<UiRect>()->anchoredPosition(), Vec2(0, -560));
-    EXPECT_EQ(popup.content->size().y, 820);
+    EXPECT_EQ(popup.list->items.back()->nameLabel->text, "???");
+    EXPECT_EQ(popup.list->items.back()->get<UiRect>()->anchoredPosition(), Vec2(0, -560));
+    EXPECT_EQ(popup.list->content->size().y, 820);
 }
 
 TEST_F(VillageGrowthTest, AThingStaysChosenWhileTheTrunkFills) {
@@ -405,7 +405,7 @@ TEST_F(ProgressionTest, OldAcquaintancesComeToTheRing) {
     auto& kills = BeanContainer::GetBean<AccountService>()->account->killCounts;
     kills = {{110, 3}, {105, 0}};
     open(WduPopupType::Gym);
-    const auto& items = popups().GetPopup<WduGymPopup>(WduPopupType::Gym)->items;
+    const auto& items = popups().GetPopup<WduGymPopup>(WduPopupType::Gym)->list->items;
     auto item = [&](int code) {
         return std::ranges::find(items, code, [](const auto& item) { return item->unit.rule->code; })->get();
     };

@@ -33,8 +33,8 @@ static void BuildFloor(benchmark::State& state) {
         benchmark::DoNotOptimize(make<WdAreaBuilder>()->Build(key, 0));
         state.PauseTiming();
         AutoWired<WdEnemyService>()->Clear();
-        AutoWired<WdObjectService>()->OnReadyDungeon();
-        AutoWired<WdResourceService>()->OnReadyDungeon();
+        AutoWired<WdObjectService>()->OnReadyDungeon({});
+        AutoWired<WdResourceService>()->OnReadyDungeon({});
         life::collect();
         state.ResumeTiming();
     }

@@ -239,7 +239,7 @@ TEST_F(EnemyTest, recordsBelongToAreas) {
     service->Delete(2);
     EXPECT_EQ(service->NewEnemy(dungeon, 1, 1, 1, {}, false)->no, 3);
     EXPECT_EQ(service->GetEnemies(dungeon).size(), 2u);
-    service->OnReadyDungeon();
+    service->OnReadyDungeon({});
     EXPECT_TRUE(service->GetEnemies(dungeon).empty());
 
     auto row = make<RuleVariable>();

@@ -3,6 +3,7 @@
 
 #include "game/area/WdArea.hpp"
 #include "game/area/WdArtifactService.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdHeroService.hpp"
 #include "game/units/WdItemService.hpp"
@@ -196,7 +197,7 @@ TEST_F(ProgressTest, MaterialsOfChestAndBag) {
     EXPECT_FALSE(materials->ReduceMaterialAtChest(21, 1));
     EXPECT_FALSE(materials->ReduceMaterialAtBag(13, 8));
     EXPECT_EQ(errors, "no material 21\nnot enough material 13\n");
-    materials->OnReadyDungeon();
+    materials->OnReadyDungeon({});
     EXPECT_THAT(materials->GetBagAll(), IsEmpty());
 }
 
@@ -262,7 +263,7 @@ TEST_F(ProgressTest, PartyHeroesStartAtTheirLevelAndShareSkills) {
     for (int code : {101, 102})
         skill(code, 2, WdSkillCategory::Support, WdSkillType::AttackUp, WorldType::Party);
     player().SetPartyHeroStartingLv(11, 9);  // more than the skill has
-    heroes->OnReadyDungeon();
+    heroes->OnReadyDungeon(WorldType::Party);
     EXPECT_THAT(hero(11).skills, ElementsAre(WdSkillKey{11, 3}));
 
     auto evolution = make<RuleSkillEvolution>();

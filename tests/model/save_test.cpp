@@ -152,6 +152,7 @@ TEST_F(Save, DamagedFilesFallBackToTheGenerationBefore) {
         Files::write(URL::localSlotsPrev(), good);
         restart();
         EXPECT_EQ(read(), 1) << text.substr(0, 80);
+        EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots() + ".damaged"), text);
         write(2);
         saves->Save();
         restart();
@@ -168,6 +169,40 @@ TEST_F(Save, DamagedFilesFallBackToTheGenerationBefore) {
         saves->Clear();
     }
     EXPECT_THAT(Files::list(URL::localRoot()), testing::Each(testing::StartsWith("account")));
+}
+
+/// As when a record in it breaks the start of the world.
+TEST_F(Save, WhatCantStartGivesWayToTheGenerationBefore) {
+    auto text = [](const std::string& path) { return PersistenceUtil::LoadTextFile(path); };
+    auto passOver = [&] {
+        write(7);  // half started
+        saves->OnWorldFailed();
+        saves->Save();
+        saves->Load();
+    };
+    write(1);
+    saves->Save();
+    write(2);
+    saves->Save();
+    restart();
+    saves->ChangeType(WorldType::Scenario);  // at the title
+    const std::string good = text(URL::localSlotsPrev()), bad = text(URL::localSlots());
+    passOver();
+    EXPECT_EQ(read(), 1);
+    passOver();
+    EXPECT_EQ(read(), 0);
+    // Not even a new game starts: then it isn't the save's fault, and a repaired game finds all of it.
+    restart();
+    EXPECT_EQ(read(), 2);
+    EXPECT_EQ(text(URL::localSlotsPrev()), good);
+
+    passOver();
+    write(3);
+    saves->OnWorldStarted();
+    EXPECT_EQ(text(URL::localSlots() + ".damaged"), bad);
+    EXPECT_EQ(text(URL::localSlotsPrev()), good);
+    restart();
+    EXPECT_EQ(read(), 3);
 }
 
 TEST_F(Save, ANewStoryKeepsTheParty) {
@@ -260,6 +295,18 @@ TEST_F(Save, AccountTravelsThroughTheServer) {
     EXPECT_EQ(read(), 5);
     EXPECT_TRUE(artifacts->Read(7));
     EXPECT_EQ(accounts->account->GetKillCount(102), 3);
+
+    // The game from before an import stays until the imported one has started.
+    write(8);
+    accounts->account->killCounts = {{102, 9}};
+    EXPECT_TRUE(answer(accounts->Import()));
+    EXPECT_EQ(read(), 5);
+    accounts->OnWorldFailed();
+    saves->OnWorldFailed();
+    accounts->Load();
+    saves->Load();
+    EXPECT_EQ(read(), 8);
+    EXPECT_EQ(accounts->account->GetKillCount(102), 9);
 
     server->code = 500;
     EXPECT_FALSE(answer(accounts->DeleteAccount()));

@@ -2,6 +2,7 @@
 // A small world for tests of units: a clock, a hero, data rows, and views that write down what they are told.
 
 #include "game/area/WdArea.hpp"
+#include "game/areagen/WdAreaProfile.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdNpc.hpp"

@@ -71,8 +71,8 @@ class Adventurer : public Player {
     void dress() {
         if (!hero().entity->hasNewItem) return;
         const auto popup = opened<WduHeroPopup>(PadButton::X, WduPopupType::Hero);
-        for (size_t i = 0; popup && i < popup->inventory->cells.size(); ++i) {
-            const Ref<WduItemCell> cell = popup->inventory->cells[i];
+        for (size_t i = 0; popup && i < popup->inventory->items.size(); ++i) {
+            const Ref<WduItemCell> cell = popup->inventory->items[i];
             if (!cell->item) continue;
             const auto slots = WdItemService::GetTargetSlots(rules->items.at(cell->item->code)->type);
             const auto worn = hero().entity->equips.find(slots.front());
@@ -183,7 +183,7 @@ class Adventurer : public Player {
     void build(int code) {
         const auto menu = opened<WduBuildingPopup>(PadButton::X, WduPopupType::Building);
         if (!menu) return;
-        for (const Ref<WduBuildingItem>& item : menu->items)
+        for (const Ref<WduBuildingItem>& item : menu->list->items)
             if (item->code == code) {
                 click(*item);
                 click(*popups().GetPopup<WduBuildPopup>(WduPopupType::Build)->btnBuild);
