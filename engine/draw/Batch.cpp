@@ -1,6 +1,6 @@
 #include "engine/draw/Batch.hpp"
 
-#include "engine/draw/Copies.hpp"
+#include "engine/draw/Enlarged.hpp"
 #include "engine/draw/Gl.hpp"
 #include "engine/draw/Renderer.hpp"
 
@@ -34,10 +34,13 @@ Batch::Paint::Paint(const Color& color, const Material& material)
 
 // --- Quads
 
-bool Batch::Piece::fits(const Piece& next) const {
+/// A piece of its own costs about as much as to multiply some thousand pixels for nothing.
+bool Batch::Piece::takes(const Piece& next) const {
+    constexpr float few = 4096;
+    const bool tinted = mix == Mix::Tinted || next.mix == Mix::Tinted;
     return texture == next.texture && outline == next.outline && glow == next.glow && lit == next.lit &&
            smooth == next.smooth && solid == next.solid &&
-           (mix == Mix::Tinted) == (next.mix == Mix::Tinted);
+           (mix == next.mix || (!tinted && simple + next.simple < few));
 }
 
 Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices,
@@ -46,13 +49,18 @@ Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices
                     : plain_                     ? Mix::Color
                     : paint.color == 0xFFFFFFFFu ? Mix::Picture
                                                  : Mix::Both;
-    const Piece piece{texture, paint.outline, mix, paint.glow, paint.lit, smooth_, solid_,
-                      uint32_t(indices_.size()), 0, 0};
-    if (pieces_.empty() || newPart_ || pieces_.back().mix != mix || !pieces_.back().fits(piece))
-        pieces_.push_back(piece);
-    newPart_ = false;
+    const Piece next{texture,   paint.outline,
+                     mix,       paint.glow,
+                     paint.lit, smooth_,
+                     solid_,    uint32_t(indices_.size()),
+                     0,         mix == Mix::Both ? 0 : pixels};
+    if (pieces_.empty() || !pieces_.back().takes(next)) {
+        pieces_.push_back(next);
+    } else {
+        pieces_.back().simple += next.simple;
+        if (pieces_.back().mix != mix) pieces_.back().mix = Mix::Both;
+    }
     pieces_.back().count += uint32_t(indices);
-    pieces_.back().pixels += pixels;
     size_t first = vertices_.size();
     vertices_.resize(first + vertices);
     return &vertices_[first];
@@ -71,11 +79,14 @@ void Batch::polygon(uint32_t texture, const Paint& paint, const Vertex* corners,
     }
 }
 
+static bool isUpright(const Vec2 (&c)[4]) {
+    return c[0].y == c[1].y && c[0].x == c[3].x && c[0].x < c[2].x && c[0].y < c[2].y;
+}
+
 /// What reaches far out of the view takes a slow way through some drivers.
 static void cutTo(const Rect& view, Vec2 (&c)[4], Uv& uv) {
     const Vec2 from = c[0], size = c[2] - from;
-    if (std::abs(size.x) < view.w && std::abs(size.y) < view.h) return;
-    if (c[1].y != from.y || c[3].x != from.x || size.x <= 0 || size.y <= 0) return;
+    if ((size.x < view.w && size.y < view.h) || !isUpright(c)) return;
     const Vec2 low{std::max(from.x, view.x), std::max(from.y, view.y)},
         high{std::min(c[2].x, view.x + view.w), std::min(c[2].y, view.y + view.h)};
     if (low.x >= high.x || low.y >= high.y) return;
@@ -88,6 +99,13 @@ void Batch::quad(uint32_t texture, const Vec2 (&places)[4], const Uv& picture, c
     Vec2 c[] = {places[0], places[1], places[2], places[3]};
     Uv uv = picture;
     cutTo(view_, c, uv);
+    const bool smooth = smooth_;
+    if (smooth && !paint.tint && !paint.outline && isUpright(c))
+        if (const Enlarged::Place* enlarged = Enlarged::find(texture, uv, c[0], c[2])) {
+            texture = enlarged->texture;
+            uv = enlarged->uv;
+            smooth_ = false;
+        }
     const Vertex corners[] = {{c[0].x, c[0].y, uv.left, uv.bottom, paint.color, paint.tint},
                               {c[1].x, c[1].y, uv.right, uv.bottom, paint.color, paint.tint},
                               {c[2].x, c[2].y, uv.right, uv.top, paint.color, paint.tint},
@@ -98,6 +116,7 @@ void Batch::quad(uint32_t texture, const Vec2 (&places)[4], const Uv& picture, c
     } else {
         clipped(texture, paint, corners, 4);
     }
+    smooth_ = smooth;
 }
 
 static uint32_t mixed(uint32_t a, uint32_t b, float t) {
@@ -327,7 +346,11 @@ vec4 pixel(vec2 p) {
     vec2 edge = floor(p + 0.5);
     p = (edge + clamp((p - edge) / max(fwidth(p), vec2(0.0001)), -0.5, 0.5)) / size;
 #endif
+#ifdef COLOR
+    return textureLod(picture, p, 0.0);
+#else
     return texture(picture, p);
+#endif
 }
 #endif
 #ifdef TINT
@@ -405,99 +428,6 @@ void Batch::begin(const Rect& view, bool smoothEdges) {
     indices_.clear();
     pieces_.clear();
     clips_.clear();
-    wanted_.clear();
-}
-
-// --- Copies of what stays the same
-
-void Batch::beginPart() {
-    part_ = {pieces_.size(), vertices_.size(), indices_.size()};
-    newPart_ = true;
-}
-
-Rect Batch::boxOf(const Part& part) const {
-    Vec2 low = view_.max(), high = view_.min();
-    for (size_t i = part.vertices; i < vertices_.size(); ++i) {
-        const Vertex& v = vertices_[i];
-        low = {std::min(low.x, v.x), std::min(low.y, v.y)};
-        high = {std::max(high.x, v.x), std::max(high.y, v.y)};
-    }
-    low = {std::max(std::floor(low.x), view_.x), std::max(std::floor(low.y), view_.y)};
-    high = {std::min(std::ceil(high.x), view_.max().x), std::min(std::ceil(high.y), view_.max().y)};
-    return {low.x, low.y, std::max(0.f, high.x - low.x), std::max(0.f, high.y - low.y)};
-}
-
-uint64_t Batch::keyOf(const Part& part, const Rect& box) const {
-    uint64_t key = 0x9E3779B97F4A7C15;
-    auto add = [&](uint64_t value) {
-        key = (key ^ value) * 0xD6E8FEB86659FD93;
-        key ^= key >> 32;
-    };
-    auto bits = [](float a, float b) {
-        return uint64_t(std::bit_cast<uint32_t>(a)) << 32 | std::bit_cast<uint32_t>(b);
-    };
-    add(bits(box.w, box.h));
-    for (size_t i = part.pieces; i < pieces_.size(); ++i) {
-        const Piece& p = pieces_[i];
-        add(uint64_t(p.texture) << 32 | p.outline);
-        add(uint64_t(p.mix) | uint64_t(p.glow) << 8 | uint64_t(p.smooth) << 9 | uint64_t(p.count) << 16);
-    }
-    for (size_t i = part.vertices; i < vertices_.size(); ++i) {
-        const Vertex& v = vertices_[i];
-        add(bits(v.x - box.x, v.y - box.y));
-        add(bits(v.u, v.v));
-        add(uint64_t(v.color) << 32 | v.tint);
-    }
-    return key;
-}
-
-void Batch::endPart() {
-    newPart_ = true;
-    // About how long a pixel takes, compared to one that is copied
-    constexpr float efforts[] = {1, 0.5f, 3, 5}, smoothing = 4;
-    float effort = 0;
-    for (size_t i = part_.pieces; i < pieces_.size(); ++i) {
-        const Piece& p = pieces_[i];
-        if (!p.lit) return;
-        effort += p.pixels * (efforts[int(p.mix)] + (p.smooth ? smoothing : 0));
-    }
-    const Rect box = boxOf(part_);
-    if (effort < 2 * box.w * box.h || effort == 0) return;
-    const uint64_t key = keyOf(part_, box);
-    if (const Copies::Copy* copy = Copies::find(key)) {
-        pieces_.resize(part_.pieces);
-        vertices_.resize(part_.vertices);
-        indices_.resize(part_.indices);
-        const bool smooth = std::exchange(smooth_, false);
-        solid_ = copy->solid;
-        const Vec2 at = Vec2{float(copy->x), float(copy->y)} * copy->share, size = box.size() * copy->share;
-        const Vertex corners[] = {{box.x, box.y, at.x, at.y, 0xFFFFFFFF, 0},
-                                  {box.max().x, box.y, at.x + size.x, at.y, 0xFFFFFFFF, 0},
-                                  {box.max().x, box.max().y, at.x + size.x, at.y + size.y, 0xFFFFFFFF, 0},
-                                  {box.x, box.max().y, at.x, at.y + size.y, 0xFFFFFFFF, 0}};
-        polygon(copy->texture, {}, corners, 4);
-        newPart_ = true;
-        smooth_ = smooth;
-        solid_ = false;
-    } else if (Copies::isSteady(key)) {
-        wanted_.push_back({key, box, {pieces_.begin() + long(part_.pieces), pieces_.end()}});
-    }
-}
-
-void Batch::copyWanted() {
-    if (wanted_.empty()) return;
-    const Rect view = view_;
-    for (const Wanted& w : wanted_) {
-        const bool solid = w.pieces.size() == 1 && w.pieces[0].solid && w.pieces[0].count == 6;
-        const Copies::Copy& copy = Copies::make(w.key, int(w.box.w), int(w.box.h), solid);
-        glBindFramebuffer(GL_FRAMEBUFFER, copy.buffer);
-        glViewport(copy.x, copy.y, int(w.box.w), int(w.box.h));
-        view_ = w.box;
-        for (const Piece& piece : w.pieces) drawPiece(piece);
-    }
-    view_ = view;
-    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
-    glViewport(0, 0, int(view.w), int(view.h));
 }
 
 void Batch::end() {
@@ -510,34 +440,9 @@ void Batch::end() {
                  GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices_.size() * sizeof(uint32_t)), indices_.data(),
                  GL_STREAM_DRAW);
-    copyWanted();
-    join();
-    static int calls=0; if (getenv("PIECES") && ++calls%100<2) for (const Piece& piece : pieces_) { //DEBUG
-        glFinish(); timespec a,b; double best=1e9; for(int i=0;i<3;++i){ clock_gettime(CLOCK_PROCESS_CPUTIME_ID,&a); drawPiece(piece); glFinish(); clock_gettime(CLOCK_PROCESS_CPUTIME_ID,&b); best=std::min(best,(b.tv_sec-a.tv_sec)*1e3+(b.tv_nsec-a.tv_nsec)/1e6);} //DEBUG
-        fprintf(stderr,"tex %u mix %d glow %d lit %d smooth %d solid %d quads %u pixels %.0f: %.2f ms\n",piece.texture,int(piece.mix),piece.glow,piece.lit,piece.smooth,piece.solid,piece.count/6,piece.pixels,best);} else //DEBUG
     for (const Piece& piece : pieces_) drawPiece(piece);
     pieces += int(pieces_.size());
     pieces_.clear();
-}
-
-/// A piece of its own costs about as much as multiplying some thousand pixels for nothing.
-void Batch::join() {
-    constexpr float few = 4096;
-    auto wasted = [](const Piece& piece) { return piece.mix == Mix::Both ? 0 : piece.pixels; };
-    if (pieces_.empty()) return;
-    size_t last = 0;
-    for (size_t i = 1; i < pieces_.size(); ++i) {
-        Piece& into = pieces_[last];
-        const Piece& next = pieces_[i];
-        if (into.fits(next) && (into.mix == next.mix || wasted(into) + wasted(next) < few)) {
-            if (into.mix != next.mix) into.mix = Mix::Both;
-            into.count += next.count;
-            into.pixels += next.pixels;
-        } else {
-            pieces_[++last] = next;
-        }
-    }
-    pieces_.resize(last + 1);
 }
 
 void Batch::drawPiece(const Piece& piece) {
@@ -561,6 +466,10 @@ void Batch::drawPiece(const Piece& piece) {
     int filter = piece.smooth ? GL_LINEAR : GL_NEAREST;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-    glDrawElements(GL_TRIANGLES, int(piece.count), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(size_t(piece.first) * sizeof(uint32_t)));
+    // Without a graphics card, upright quads are several times as fast as other triangles: the driver finds
+    // them only when few are sent at once.
+    constexpr uint32_t atOnce = 20 * 6;
+    for (uint32_t sent = 0; sent < piece.count; sent += atOnce)
+        glDrawElements(GL_TRIANGLES, int(std::min(atOnce, piece.count - sent)), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(size_t(piece.first + sent) * sizeof(uint32_t)));
 }

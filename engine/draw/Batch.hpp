@@ -54,9 +54,6 @@ class Batch {
     /// The part of the space that fills the target, and whether edges of art pixels are smoothed where they
     /// don't fall on whole pixels of the target.
     void begin(const Rect& view, bool smoothEdges);
-    /// What is drawn in between belongs together: as long as it looks the same, a copy does.
-    void beginPart();
-    void endPart();
     /// Sends everything.
     void end();
 
@@ -76,8 +73,8 @@ class Batch {
         Mix mix;
         bool glow, lit, smooth, solid;
         uint32_t first, count;  // indices
-        float pixels;
-        bool fits(const Piece& next) const;
+        float simple;           // pixels that need no multiplication
+        bool takes(const Piece& next) const;
     };
     using Polygon = std::vector<Vec2>;
     struct Clip {
@@ -87,7 +84,6 @@ class Batch {
     };
 
     Vertex* room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices, float pixels);
-    void join();
     void polygon(uint32_t texture, const Paint& paint, const Vertex* corners, size_t count);
     void drawPiece(const Piece& piece);
     void clipped(uint32_t texture, const Paint& paint, const Vertex* corners, size_t count);
@@ -98,19 +94,4 @@ class Batch {
     std::vector<Clip> clips_;
     Rect view_;
     bool smooth_ = false, solid_ = false, plain_ = false;
-
-    struct Part {
-        size_t pieces, vertices, indices;  // before it
-    };
-    struct Wanted {
-        uint64_t key;
-        Rect box;
-        std::vector<Piece> pieces;
-    };
-    Part part_{};
-    std::vector<Wanted> wanted_;
-    bool newPart_ = false;
-    Rect boxOf(const Part& part) const;
-    uint64_t keyOf(const Part& part, const Rect& box) const;
-    void copyWanted();
 };

@@ -74,8 +74,8 @@ void send(int x, int y, int width, int height, std::vector<uint32_t> pixels) {
     const bool blueFirst = asInWindows();
     if (blueFirst)
         for (uint32_t& p : pixels) p = (p & 0xFF00FF00) | (p >> 16 & 255) | (p & 255) << 16;
-    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, blueFirst ? GL_BGRA_EXT : GL_RGBA, GL_UNSIGNED_BYTE,
-                    pixels.data());
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, blueFirst ? GL_BGRA_EXT : GL_RGBA,
+                    GL_UNSIGNED_BYTE, pixels.data());
 }
 
 void Target::begin(int wantedWidth, int wantedHeight) {

@@ -8,8 +8,8 @@
 namespace gl {
 /// Compiled and linked; a fault in a shader throws with the compiler's words.
 uint32_t program(const std::string& vertex, const std::string& fragment, const std::string& defines = "");
-/// Format 0: 8 bits for each part, ordered as in windows where that can be had. Drawing without a graphics card
-/// is several times as fast between pictures of that order.
+/// Format 0: 8 bits for each part, ordered as in windows where that can be had. Drawing without a graphics
+/// card is several times as fast between pictures of that order.
 uint32_t texture(int width, int height, bool repeats, uint32_t format = 0);
 /// Pixels (ABGR) for a part of the texture that is bound and has format 0.
 void send(int x, int y, int width, int height, std::vector<uint32_t> pixels);

@@ -96,12 +96,8 @@ void draw(SceneNode& node, Batch& batch, Above above) {
             to.ty += above.shift.y;
             snap(to, rect->rect().min());
             UiPainter painter{batch, to, above.alpha, above.visible};
-            for (Graphic* g : parts->graphics) {
-                if (!g->enabled()) continue;
-                batch.beginPart();
-                g->draw(painter);
-                batch.endPart();
-            }
+            for (Graphic* g : parts->graphics)
+                if (g->enabled()) g->draw(painter);
         }
         if (parts->button) {
             const Transform2D& to = node.world();

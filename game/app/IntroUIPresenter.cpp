@@ -108,9 +108,9 @@ void SceneSwitcher::onStart() { run(load()); }
 Routine<> SceneSwitcher::load() {
     co_await nextFrame();
     const SettingGraphicQuality quality = settingService->value->graphicQuality;
-    Renderer::fineness = quality == SettingGraphicQuality::Low    ? 1
-                         : quality == SettingGraphicQuality::Good ? 2
-                                                                  : 0;
+    Renderer::fineness = quality == SettingGraphicQuality::Low    ? Renderer::Fineness::Coarse
+                         : quality == SettingGraphicQuality::Good ? Renderer::Fineness::Art
+                                                                  : Renderer::Fineness::Screen;
     co_await nextFrame();
     Scenes::load(std::string(rec::enumName(UIPresenterBase::GetNextScene())));
 }

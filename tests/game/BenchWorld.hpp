@@ -4,7 +4,6 @@
 
 #include "engine/app/Engine.hpp"
 #include "engine/core.hpp"
-#include "engine/draw/Renderer.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/IntroUIPresenter.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
@@ -18,7 +17,6 @@ struct BenchGame {
         log::quietBelow = LogType::Error;
         Engine::start(
             {.width = width, .height = height, .offscreen = true, .sound = false, .ownClock = true});
-        Renderer::fineness = getenv("FINE") ? atoi(getenv("FINE")) : 2;
         Files::data = WdTrial::dataFolder();
         Files::makeFolder(Files::data);
     }
