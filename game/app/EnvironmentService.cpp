@@ -1,6 +1,7 @@
 #include "game/app/EnvironmentService.hpp"
 
 #include "engine/core/Yaml.hpp"
+#include "engine/net/Desktop.hpp"
 #include "game/app/App.hpp"
 #include "game/base/PersistenceUtil.hpp"
 
@@ -79,4 +80,9 @@ bool EnvironmentService::Initialize() {
     env = base;
     if (!env->apiHost.empty()) URL::apiHost = env->apiHost;
     return true;
+}
+
+bool EnvironmentService::OpenPage(const std::string& address) const {
+    const bool whole = address.find("://") != address.npos;
+    return Desktop::openAddress(whole ? address : env->site + address);
 }

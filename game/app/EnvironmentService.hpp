@@ -38,6 +38,8 @@ class EnvironmentService : public Object {
   public:
     Ref<Environment> env;
     bool Initialize();
+    /// In the browser. An address without "https://" is a page of our own site.
+    bool OpenPage(const std::string& address) const;
 
   private:
     static Ref<Environment> read(const std::string& path);

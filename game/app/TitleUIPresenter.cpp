@@ -17,7 +17,7 @@ void TitleUIPresenter::fields(rec::Fields& v) {
 }
 
 void TitleUIPresenter::onStart() {
-    if (App::ready) soundService->PlayBGM("bgm/mode");
+    if (App::ready) soundService->PlayBGM("Bgm/mode");
 }
 
 /// The focus shows as soon as somebody steers with keys, and until he touches the screen.

@@ -60,7 +60,8 @@ void WdAreaBuilder::ReadyHandlers() {
 
 /// What stands in the way takes its cells; the painter draws it.
 void WdAreaBuilder::OnRpTilemap(const BpRoom& room, const WdRpTilemap& part) {
-    if (part.tilemap != WdApTilemap::Wall && part.tilemap != WdApTilemap::Billboard) return;
+    const bool blocks = part.tilemap == WdApTilemap::Wall || part.tilemap == WdApTilemap::Billboard;
+    if (!blocks && !part.keepsFree) return;
     const WdVecInt origin = room.rect.leftBottom().Round();
     const auto rows = part.GetCells();
     for (int y = 0; y < int(rows.size()); ++y)

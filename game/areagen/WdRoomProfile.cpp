@@ -162,7 +162,9 @@ void WdRpBarrelSet::fields(rec::Fields& v) {
 }
 
 void WdRpRoom::fields(rec::Fields& v) { v("markers", markers)("cells", cells); }
-void WdRpTilemap::fields(rec::Fields& v) { v("tiles", tiles)("tilemap", tilemap)("cells", cells); }
+void WdRpTilemap::fields(rec::Fields& v) {
+    v("tiles", tiles)("tilemap", tilemap)("cells", cells)("keepsFree", keepsFree);
+}
 void WdRpEdgeTile::fields(rec::Fields& v) { v("tile", tile)("minCount", minCount)("maxCount", maxCount); }
 
 void WdRpObject::fields(rec::Fields& v) {

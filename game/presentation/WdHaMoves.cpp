@@ -1,4 +1,5 @@
 // Orders that move the hero or show it in one way for a while.
+#include "engine/motion/NavGrid.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/presentation/WdHeroActor.hpp"
 #include "game/presentation/WdHeroAttachments.hpp"
@@ -31,13 +32,16 @@ class WdHaWalkHandler : public WdIHaHandler {
   private:
     static constexpr double patience = 1;
 
+    static bool isFree(WdVec pos) { return !NavGrid::exists() || NavGrid::canStand(Cell::at(pos), {}); }
+
     WdVec GetTargetPos() const {
         const WdHero& hero = *actor->hero;
         if (action->target.IsEmpty() || !hero.ws().area) return action->to;
         Ref<WdUnit> unit = hero.ws().area->GetUnit(action->target);
         if (!unit) return action->to;
-        const WdVec gate = unit->gatePos();
-        return gate + WdUnitUtil::GetDirection(gate, hero.pos()) * 0.5f;
+        const WdVec gate = unit->gatePos(), near = gate + WdUnitUtil::GetDirection(gate, hero.pos()) * 0.5f;
+        // Who comes from behind walks round to the door.
+        return isFree(near) ? near : gate + WdVec::down * 0.5f;
     }
     bool IsArrived(WdVec to, float range) const { return (actor->hero->pos() - to).Len2() < range * range; }
 };

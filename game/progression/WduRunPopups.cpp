@@ -85,7 +85,6 @@ void WduWrapUpPopup::OnDisplay(const PopupParam& param) {
     const std::string kept = dead ? "30%" : sbService->Get("p.wu.desc.retreat.all");
     descLabel->text = sbService->Get(dead ? "p.wu.desc.dead" : "p.wu.desc.clear") + "\n\n" +
                       sbService->Get("p.wu.desc.retreat", kept);
-    descLabel->fit();
     const WdBattleBook& book = world()->player()->NeedBattleBook();
     keepList->Display(book.keepMats, false);
     loseList->Display(book.loseMats, false);
@@ -128,7 +127,8 @@ void WduPortalPopup::OnClickOpen() {
     popups->HideAll();
     WdPortalValue value;
     value.to = WdAreaKey::From(int(ruleService->objets.at(code)->p1));
-    value.closeType = WdPortalCloseType::WayPoint;
+    value.closeType = WdPortalCloseType::WayPoint;  // until the village has a pond of its own
+    value.closeTarget = WdAreaKey::village;
     popups->runAfter(0.5, [world = world(), code = code, value] { world->area->OpenPortal(code, value); });
 }
 

@@ -45,7 +45,6 @@ void WduTutorialPopup::OnDisplay(const PopupParam& param) {
     snapImage->sprite = images.at(lesson.image);
     desc->text = (lesson.hint ? WduTutorialMessage::Hint() + "\n\n" : "") + sbService->Get(lesson.text);
     rt()->setSize({rt()->size().x, asks() ? 680.f : 580.f});
-    desc->fit();
     btnClose->node().setActive(!asks());
     btnYes->node().setActive(asks());
     btnNo->node().setActive(asks());

@@ -52,7 +52,6 @@ void WduBookPopup::RefreshLocales() {
         rect.setSizeDelta({size.x + 0.1f, size.y});
         locale->Refresh();
         rect.setSizeDelta(size);
-        locale->get<Text>()->fit();
     }
 }
 

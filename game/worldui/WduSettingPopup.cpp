@@ -1,7 +1,6 @@
 #include "game/worldui/WduSettingPopup.hpp"
 
 #include "engine/draw/Renderer.hpp"
-#include "engine/net/Desktop.hpp"
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
 #include "game/app/EnvironmentService.hpp"
@@ -196,7 +195,7 @@ Routine<> WduSettingPopup::showAdOptions() {
     if (!shown) App::mainUI->ShowAlertKey("gdpr.notrequired", AlertBoxType::Ok);
 }
 
-void WduSettingPopup::OnClickTerms(std::string url) { Desktop::openAddress(url); }
+void WduSettingPopup::OnClickTerms(std::string url) { environmentService->OpenPage(url); }
 
 void WduSettingPopup::OnClickDevKey(int key) {
     const std::string& sequence = environmentService->env->devKeys;

@@ -103,9 +103,11 @@ TEST_F(BooksTest, EveryPageFitsInEveryLanguage) {
         texts->settingService->value->language = language;
         for (WduPopupType type : {WduPopupType::Book1, WduPopupType::Book2, WduPopupType::Book3}) {
             auto& book = open<WduBookPopup>(type, 1.1f);
-            for (Text* text : book.papers->node().allInChildren<Text>(true))
-                EXPECT_LE(text->preferredHeight(), text->get<UiRect>()->size().y)
-                    << language << ": " << text->plain();
+            for (Text* text : book.papers->node().allInChildren<Text>(true)) {
+                SCOPED_TRACE(str(language, ": ", text->plain()));
+                EXPECT_LE(text->preferredHeight(), text->get<UiRect>()->size().y);
+                EXPECT_EQ(text->usedDot(), text->dot);
+            }
             book.Hide();
             seconds(0.5);
         }
@@ -122,9 +124,10 @@ TEST_F(BooksTest, AboutTellsHowToReachUs) {
     AutoWired<AccountService>()->account->oauthId = "a&b c";
     click("Write to us");
     click("Terms");
+    click("Our page");
     const std::string mail = "mailto:hello@mizzlewick.invalid?subject=%5BGAME%5D&body=id%3A";
-    EXPECT_THAT(opened,
-                ElementsAre(mail + "n%2Fa", mail + "a%26b%20c", "https://mizzlewick.invalid/?op=terms"));
+    EXPECT_THAT(opened, ElementsAre(mail + "n%2Fa", mail + "a%26b%20c",
+                                    "https://mizzlewick.invalid/?op=terms", "https://mizzlewick.invalid/"));
 
     click("Credits");
     auto& credits = *popups().GetPopup<WduCreditPopup>(WduPopupType::Credit);

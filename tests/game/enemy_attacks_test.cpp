@@ -43,9 +43,9 @@ static size_t heirsOf(int code) {
 TEST_F(EnemyAttacksTest, AllFightFallAndLeaveNothing) {
     std::vector<Ref<WdEnemy>> fallen;
     const auto& enemies = world->area->enemies;
-    EXPECT_EQ(WdEmAttackFactory::makers().size(), 111u);
     for (const auto& [code, row] : BeanContainer::GetBean<RuleService>()->enemies) {
         SCOPED_TRACE(code);
+        EXPECT_TRUE(WdEmAttackFactory::makers().contains(code)) << "no attack of its own";
         nextRound();
         Ref<WdEnemy> enemy = newEnemy(code, {2.2f, 0});
         enemy->stats()->totalLife = 100000;

@@ -89,6 +89,7 @@ TEST_F(OnlineTest, OnlyHttpsIsSpoken) {
     wait(run(nullptr, oauth->api->Get("http://a.b/", true, [&](std::string text) { told = text; })));
     EXPECT_EQ(told, "");
     EXPECT_TRUE(requests.empty());
+    EXPECT_THAT(logged("no answer: "), ElementsAre("only https is allowed"));
 }
 
 TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {

@@ -164,9 +164,9 @@ class SoundServiceTest : public AppTest {
 };
 
 TEST_F(SoundServiceTest, MusicFadesAndRepeatedEffectsAreDropped) {
-    sound->PlayBGM("bgm/mode");
-    sound->PlayBGM("bgm/mode");
-    EXPECT_THAT(sounds, ElementsAre("Sound/bgm/mode"));
+    sound->PlayBGM("Bgm/mode");
+    sound->PlayBGM("Bgm/mode");
+    EXPECT_THAT(sounds, ElementsAre("Sound/Bgm/mode"));
     sound->PlayBGM("Bgm/village");
     EXPECT_EQ(playing(), 2) << "the old one fades";
     seconds(0.7);

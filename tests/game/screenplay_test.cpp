@@ -200,7 +200,8 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         const Ref<WdMaterialEntity> owned = materials->GetAtChest(material);
         return owned ? owned->amount : 0;
     }
-    void touchOrgan() { meet(story().FindTargetUnit({WdUnitType::Object, 861})); }
+    static constexpr int bell = 823, organ = 861;
+    void touch(int thing) { meet(story().FindTargetUnit({WdUnitType::Object, thing})); }
     void build(int code) { AutoWired<WdBuildingService>()->NewBuilding(WdAreaKey::village, code, {}); }
     void go(int act, int level) {
         enter(act, level);
@@ -254,6 +255,7 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     openWorld();
     listen();
     go(0, 1);
+    touch(bell);
     talkToAll();
     for (const int building : {1, 3, 4, 6}) {
         build(building);
@@ -267,7 +269,7 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     own(52);
     talkTo(2);
     go(0, 2);
-    touchOrgan();
+    touch(organ);
     talkToAll();
 
     history->AddActionHistory(WdActionHistoryType::GuideBook2Page1);
@@ -278,7 +280,7 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     go(0, 2);
     talkToAll();
     own(838);
-    touchOrgan();
+    touch(organ);
     talkToAll();
     go(0, 1);
     talkToAll();

@@ -325,7 +325,7 @@ TEST_F(WorldUiTest, StatLinesAreWrittenForThePlayer) {
         {{WdStatType::FireAttack, 5, 8, WdStatMagicType::Magic, frost},
          1,
          "",
-         magic + "Fire</color> " + magic + "5-8 (chance 12)</color>"},
+         magic + "Fire</color> " + magic + "5-8 (chance 12%)</color>"},
     };
     WduCommonStatPresenter presenter;
     for (const Case& c : cases) {

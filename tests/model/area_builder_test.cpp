@@ -22,7 +22,6 @@ class AreaBuilderTest : public testing::Test {
     std::string errors;
 
     void SetUp() override {
-        log::quietBelow = LogType::Exception;
         log::listener = [this](const LogRecord& r) {
             if (r.type == LogType::Error) errors += r.text + "\n";
         };
@@ -39,7 +38,6 @@ class AreaBuilderTest : public testing::Test {
     }
     void TearDown() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
         BeanContainer::Reset();
     }
 

@@ -26,12 +26,10 @@ struct Save : testing::Test {
     AutoWired<WdChestMaterialRepository> chest;
 
     void SetUp() override {
-        log::quietBelow = LogType::Exception;
         Files::data = scratch.folder;
         Files::makeFolder(URL::localRoot());
         restart();
     }
-    void TearDown() override { log::quietBelow = LogType::Debug; }
     /// The game ends and begins again.
     void restart() {
         BeanContainer::Reset();

@@ -219,14 +219,12 @@ class BuildAll : public testing::Test {
 
     void SetUp() override {
         BeanContainer::Put(Ref<RuleService>(&rules()));
-        log::quietBelow = LogType::Exception;
         log::listener = [this](const LogRecord& r) {
             if (r.type == LogType::Error) errors += r.text + "; ";
         };
     }
     void TearDown() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
         WdWorldObject::EndAll();
         BeanContainer::Reset();
     }
@@ -237,6 +235,33 @@ class BuildAll : public testing::Test {
         AutoWired<WdPlayerRepository>()->Create(make<WdPlayerEntity>());
         world->hero = make<WdHero>(AutoWired<WdHeroService>()->NewHero(hero, WdVec::zero));
         world->hero->Boot(*world);
+    }
+    /// Everything has a place of its own.
+    static void checkRoom(const WdAreaBuildResult& result, const std::string& place) {
+        std::set<WdVecInt> ores, lamps, rails;
+        for (const auto& ore : result.resources) ores.insert(ore->pos.Floor());
+        for (const auto& enemy : result.enemies)
+            check(!ores.contains(enemy->pos.Floor()), place, ": enemy ", enemy->code, " stands in an ore");
+        for (const auto& room : result.bp->rooms) {
+            const auto deco = AutoWired<WdAreaService>()->GetRoomProfile(room->deco);
+            if (!deco) continue;
+            for (const auto& block : deco->GetBlocks<WdRpTilemap>()) {
+                const auto rows = block->GetCells();
+                for (int y = 0; block->keepsFree && y < int(rows.size()); ++y)
+                    for (int x = 0; x < int(rows[size_t(y)].size()); ++x)
+                        if (rows[size_t(y)][size_t(x)])
+                            rails.insert(room->rect.leftBottom().Round() + WdVecInt{x, y});
+            }
+        }
+        for (const auto& thing : result.objects) {
+            const WdVecInt cell = thing->pos.Floor();
+            if (thing->code == 211) check(lamps.insert(cell).second, place, ": two lamps in one place");
+            if (thing->code == 213)
+                check(result.bp->map->At(cell).type != BpTileType::None, place, ": a lamp over a hole");
+            const bool rolls = rules().objets.at(thing->code)->type == WdObjectType::Trap;
+            check(rolls || !rails.contains(cell), place, ": object ", thing->code, " lies on the rails");
+        }
+        for (WdVecInt ore : ores) check(!rails.contains(ore), place, ": something to dig lies on the rails");
     }
     void build(WdAreaKey key) {
         const std::string place = str(key.act, '_', key.level, ' ', rec::enumName(key.type));
@@ -258,6 +283,7 @@ class BuildAll : public testing::Test {
             const BpTile& tile = result->bp->map->At(enemy->pos.Floor());
             check(tile.type != BpTileType::None, place, ": enemy ", enemy->code, " stands in the rock");
         }
+        checkRoom(*result, place);
         for (const auto& object : result->objects) {
             if (rules().objets.at(object->code)->type != WdObjectType::Gate) continue;
             const WdAreaKey to = WdGateValue::From(object->value).to;
@@ -272,6 +298,7 @@ TEST_F(BuildAll, Story) {
         for (const auto& [act, row] : rules().acts)
             for (int level = act == 1 ? 0 : 1; level <= row->maxLevel && act < 100; ++level)
                 build({act, level});
+    build({4, 8});  // above the last floor
 }
 
 TEST_F(BuildAll, Party) {
