@@ -37,7 +37,7 @@ const Enlarged::Place* Enlarged::find(uint32_t texture, const Uv& uv, Vec2 from,
 static Page& pageFor(int width, int height, int& x, int& y) {
     for (Page& page : pages)
         if (page.shelves.place(width, height, x, y)) return page;
-    constexpr int side = 1024;
+    constexpr int side = 512;
     const int w = std::max(side, width), h = std::max(side, height);
     Page& page = pages.emplace_back(Page{{}, Shelves(w, h)});
     page.target.begin(w, h);

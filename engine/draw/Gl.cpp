@@ -155,7 +155,8 @@ bool Shelves::place(int width, int height, int& x, int& y) {
 Atlas::Place Atlas::add(int width, int height, std::vector<uint32_t> pixels) {
     int x = 0, y = 0;
     if (pages.empty() || !pages.back().shelves.place(width, height, x, y)) {
-        pages.push_back({gl::texture(side, side, false), Shelves(side, side)});
+        pages.push_back(
+            {gl::texture(Atlas::width, Atlas::height, false), Shelves(Atlas::width, Atlas::height)});
         pages.back().shelves.place(width, height, x, y);
     }
     waiting.push_back({pages.back().texture, x, y, width, height, std::move(pixels)});

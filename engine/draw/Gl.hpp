@@ -53,7 +53,8 @@ class Atlas {
         uint32_t texture;
         int x, y;
     };
-    static constexpr int side = 2048;
+    /// Of a page: room for what one act shows, since all of it takes memory at once.
+    static constexpr int width = 2048, height = 1024;
     static Place add(int width, int height, std::vector<uint32_t> pixels);
     /// Pixels wait until here, since the graphics card must not be busy with the same texture.
     static void send();

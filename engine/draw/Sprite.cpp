@@ -244,10 +244,9 @@ void Sprite::place() {
         }
     }
     Atlas::Place at = Atlas::add(w + 2, h + 2, withMargin(w, h, goesOn, pixel));
-    constexpr float side = Atlas::side;
+    constexpr float x = 1.f / Atlas::width, y = 1.f / Atlas::height;
     spot_ = {at.texture,
-             {float(at.x + 1) / side, float(at.y + 1 + h) / side, float(at.x + 1 + w) / side,
-              float(at.y + 1) / side}};
+             {float(at.x + 1) * x, float(at.y + 1 + h) * y, float(at.x + 1 + w) * x, float(at.y + 1) * y}};
 }
 
 bool Sprite::stretches() {
