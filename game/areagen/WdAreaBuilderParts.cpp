@@ -67,8 +67,9 @@ void WdAreaBuilder::OnRpTilemap(const BpRoom& room, const WdRpTilemap& part) {
     for (int y = 0; y < int(rows.size()); ++y)
         for (int x = 0; x < int(rows[y].size()); ++x)
             if (rows[y][x] > 0) {
-                res->MarkOccupied(origin + WdVecInt{x, y});
-                solid.insert(origin + WdVecInt{x, y});
+                const WdVecInt cell = origin + WdVecInt{x, y};
+                res->MarkOccupied(cell);
+                if (blocks) solid.insert(cell);
             }
 }
 

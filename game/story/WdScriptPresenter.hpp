@@ -123,8 +123,10 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     void OnStartSceneScript(Ref<RuleScript> rule) { PlayHeroScript(rule); }
     void OnEnemyDead(Ref<WdEnemy> enemy);
     void OnHeroDead();
-    void OnHeroBack() { run(tellAgain()); }
-    Routine<> tellAgain();
+    void OnHeroBack();
+    void breakOff();
+    /// Once the one that was broken off has ended.
+    Routine<> tellAnother(bool isWanted);
 
     // What is said (WdScriptTalks.cpp)
     void handleTalks();
@@ -210,7 +212,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     int playing = 0;
     bool skipFlag = false;  // up to the next EndIf
     bool stopFlag = false;
-    bool brokenOff = false;  // the hero fell; it can be told again
+    bool brokenOff = false;  // the hero fell or left; it can be told again
     std::vector<Ref<WdUnit>> stage;  // whom the scene is about
     Ref<WdSceneShot> shot;
     Handle<> demandRenderingRoutine;

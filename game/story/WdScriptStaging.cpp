@@ -38,7 +38,7 @@ void WdScriptPresenter::handleStaging() {
 
 Ref<WdUnit> WdScriptPresenter::target(WdUnitKey key, const char* trouble) const {
     const Ref<WdUnit> unit = FindTargetUnit(key);
-    if (!unit) log::error(trouble + key.ToString());
+    if (!unit && !brokenOff) log::error(trouble + key.ToString());
     return unit;
 }
 
