@@ -83,9 +83,17 @@ Vec2 WdCamera::GetScreenSize() const { return {baseSize * Input::screen.x / Inpu
 float WdCamera::sharpSize() {
     constexpr float unitsOfInterface = 80;  // over one unit of the world
     const float wished = App::mainUI->GetSceneOriginSize().y / unitsOfInterface * 0.5f;
-    const float pixels = Input::screen.y / (wished * 2 * Sprite::pixelsPerUnit);
-    artPixel = int(std::round(pixels));
-    return pixels < 1.5f ? wished : wished * pixels / float(artPixel);
+    wishedPixel = Input::screen.y / (wished * 2 * Sprite::pixelsPerUnit);
+    artPixel = int(std::round(wishedPixel));
+    return artPixel < 2 ? wished : wished * wishedPixel / float(artPixel);
+}
+
+/// An area seen from farther away needs whole pixels, too: rather a little nearer than too small.
+float WdCamera::restSize() const {
+    constexpr float nearer = 0.1f;
+    if (areaZoom == 1 || artPixel < 2) return baseSize / zoom;
+    const float there = std::round(wishedPixel * areaZoom + nearer);
+    return baseSize * float(artPixel) / there * (areaZoom / zoom);
 }
 
 void WdCamera::RefreshSize(bool easing) {

@@ -37,6 +37,8 @@ class WdCamera : public Component {
 
     /// 1: the normal view; greater: closer. Game time.
     void Zoom(EaseType easeType, float duration, float zoom);
+    /// The zoom at which the area is mostly seen: its pictures are sharp there.
+    void SetAreaZoom(float zoom) { areaZoom = zoom; }
     /// Nods closer and back.
     void PlayZoomInAndBackEffect();
     void PlayShake(WdCamShake preset);
@@ -65,7 +67,7 @@ class WdCamera : public Component {
     void OnResize();
     void seeAll();
     /// What the view has when it doesn't move.
-    float restSize() const { return baseSize / zoom; }
+    float restSize() const;
     float sharpSize();
     void UpdatePosition();
     Vec3 focus() const;
@@ -74,8 +76,9 @@ class WdCamera : public Component {
     Routine<> Shake(float magnitude, float duration, int wave);
 
     bool ready = false;
-    float shakeMagnitudeScaler = 1, zoom = 1;
+    float shakeMagnitudeScaler = 1, zoom = 1, areaZoom = 1;
     int artPixel = 0;  // pixels of the screen that one of the pictures covers
+    float wishedPixel = 0;
     AverageFilterVector3 filter{0.25f};
     Handle<> shakeRoutine, zoomRoutine, focusRoutine, saturationRoutine, sizeRoutine;
 };
