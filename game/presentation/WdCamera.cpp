@@ -77,7 +77,17 @@ Routine<> WdCamera::EasingTarget(float duration) {
 
 // --- Size
 
+static constexpr float leastSharp = 1.5f;  // pixels of the screen for one of the pictures; below, none is whole
+
 Vec2 WdCamera::GetScreenSize() const { return {baseSize * Input::screen.x / Input::screen.y, baseSize}; }
+
+/// An area seen from farther away needs whole pixels, too: rather a little nearer than too small.
+float WdCamera::restSize() const {
+    constexpr float nearer = 0.1f;
+    if (areaZoom == 1 || wishedPixels < leastSharp) return baseSize / zoom;
+    const float there = std::round(wishedPixels * areaZoom + nearer);
+    return baseSize * pixels / there * (areaZoom / zoom);
+}
 
 void WdCamera::RefreshSize(bool easing) {
     if (!App::mainUI) {
@@ -85,10 +95,10 @@ void WdCamera::RefreshSize(bool easing) {
         return;
     }
     constexpr float unitsOfInterface = 80;  // over one unit of the world
-    const float wished =
+    wishedPixels =
         Input::screen.y / App::mainUI->GetSceneOriginSize().y * unitsOfInterface / Sprite::pixelsPerUnit;
     // A pixel of the pictures covers whole pixels of the screen: the nearest size at which edges stay sharp
-    const float to = wished < 1.5f ? wished : std::round(wished);
+    const float to = wishedPixels < leastSharp ? wishedPixels : std::round(wishedPixels);
     if (easing && sizeRoutine.running() && to == wantedPixels) return;
     sizeRoutine.stop();
     wantedPixels = to;
