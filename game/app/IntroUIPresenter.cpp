@@ -110,9 +110,9 @@ Routine<> SceneSwitcher::load() {
     co_await nextFrame();
     const Setting& setting = *settingService->value;
     const SettingGraphicQuality quality = setting.graphicQuality;
-    Renderer::fineness = quality == SettingGraphicQuality::Low    ? 1
-                         : quality == SettingGraphicQuality::Good ? 2
-                                                                  : 0;
+    Renderer::fineness = quality == SettingGraphicQuality::Low    ? Renderer::Fineness::Coarse
+                         : quality == SettingGraphicQuality::Good ? Renderer::Fineness::Art
+                                                                  : Renderer::Fineness::Screen;
     if (setting.vsyncChosen) Renderer::setWaitForScreen(setting.vsync);
     co_await nextFrame();
     Scenes::load(std::string(rec::enumName(UIPresenterBase::GetNextScene())));

@@ -17,6 +17,7 @@
 #include "game/units/WdRewardService.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldSaveService.hpp"
@@ -65,6 +66,7 @@ WduUIPresenter& WdScriptPresenter::ui() const { return *worldService->presenters
 bool WdScriptPresenter::hasMonologue() const { return _monologueBox->isPlaying; }
 
 Ref<RuleScript> WdScriptPresenter::GetScript(WdNpc& npc) const {
+    if (!ruleService->scripts.find(npc.key())) return nullptr;  // there for one scene only
     const Ref<WdScript> next = scriptService->GetScript(npc);
     return next ? next->rule : nullptr;
 }

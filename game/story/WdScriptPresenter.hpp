@@ -154,8 +154,10 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     /// Whoever was named as well, as far as there is room.
     void show(Ref<WdUnit> first, float easing);
     void leaveStage();
-    Routine<> WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit);
-    /// Whoever talks to somebody doesn't stand in front of him, nor under his words.
+    Routine<> WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset, WdUnitFaceSide lastSide);
+    /// A pet keeps to the side where nobody stands.
+    WdVec freeSide(const std::string& marker, WdVec offset) const;
+    /// Two who talk stand side by side, in sight: nobody in front of the other, nor under his words.
     Routine<> stepAside(Ref<WdNpc> talker);
     Routine<> PlayAnim(Ref<WdUnit> unit, Ref<WdScAnimation> block);
     Routine<> PlaySetPosition(Ref<WdScSetPosition> block);

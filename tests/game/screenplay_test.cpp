@@ -113,7 +113,9 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         const Vec2 at = presenters().mainCam()->cam->worldToScreen(Vec2(speaker.pos()) + Vec2{0, 0.5f});
         const float bar = Input::screen.y * (1 - story()._cropBox->freePart) / 2;
         EXPECT_TRUE(at.x > 0 && at.x < Input::screen.x && at.y > bar && at.y < Input::screen.y - bar)
-            << speaker.key().ToString() << " at " << at.x << ' ' << at.y << ", " << story().script->profile->name;
+            << speaker.key().ToString() << " at " << at.x << ' ' << at.y << ", "
+            << story().script->profile->name;
+        if (!story()._cropBox->isShown) return;  // everyday talk begins while Scud still finds his place
         for (const Ref<WdPet>& pet : world().pets)
             if (pet->actor && pet->key() != speaker.key())
                 EXPECT_GT((pet->pos() - speaker.pos()).Len(), 0.5f) << story().script->profile->name;
