@@ -2,7 +2,7 @@
 packages="clang-19 lld-19 mold ccache cmake ninja-build pkg-config libsdl2-dev libepoxy-dev
   libfreetype-dev libharfbuzz-dev libicu-dev nlohmann-json3-dev libyaml-cpp-dev libcurl4-openssl-dev libpng-dev libjpeg-dev
   libvorbis-dev libgtest-dev libgmock-dev libbenchmark-dev fonts-unifont libgl1-mesa-dri libegl1 libgles2"
-[ -z "${SANITIZE:-}" ] || packages="$packages libclang-rt-19-dev"
+[ -z "${SANITIZE:-}" ] || packages="$packages libclang-rt-19-dev llvm-19"
 
 install_packages() {
   if ! command -v apt-get >/dev/null; then

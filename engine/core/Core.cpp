@@ -68,6 +68,10 @@ int Random::range(int from, int to) {
 // --- Values
 
 void Vec2::fields(rec::Fields& v) { v("x", x)("y", y); }
+std::ostream& operator<<(std::ostream& out, Vec2 v) { return out << str('(', v.x, ", ", v.y, ')'); }
+std::ostream& operator<<(std::ostream& out, Vec3 v) {
+    return out << str('(', v.x, ", ", v.y, ", ", v.z, ')');
+}
 void Vec3::fields(rec::Fields& v) { v("x", x)("y", y)("z", z); }
 void Color::fields(rec::Fields& v) { v("r", r)("g", g)("b", b)("a", a); }
 void Rect::fields(rec::Fields& v) { v("x", x)("y", y)("w", w)("h", h); }

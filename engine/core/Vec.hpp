@@ -1,5 +1,6 @@
 #pragma once
 #include <cmath>
+#include <iosfwd>
 #include <string_view>
 
 namespace rec {
@@ -52,6 +53,10 @@ struct Vec3 {
     bool finite() const { return xy().finite() && std::isfinite(z); }
     void fields(rec::Fields& v);
 };
+
+/// (1, 2.5), for messages.
+std::ostream& operator<<(std::ostream& out, Vec2 v);
+std::ostream& operator<<(std::ostream& out, Vec3 v);
 
 /// Colour parts may lie above 1; they are clamped only when drawn.
 struct Color {

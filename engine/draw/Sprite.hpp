@@ -45,6 +45,8 @@ class Sprite : public Object {
     /// The smallest shape without dents around what is visible of it, in shares of its size from the lower
     /// left.
     const std::vector<Vec2>& outline();
+    /// Whether something is drawn there, in pixels from the lower left corner.
+    bool isSolid(Vec2 pixel) const;
     /// Grows when a new window loses what the graphics card knew.
     static inline uint32_t age = 1;
 
@@ -79,7 +81,7 @@ class Sprites {
     /// All whose names begin with "path/", or all of a sheet ("World/Material/Material"); numbers count as
     /// such: …/2 before …/10.
     static std::vector<Ref<Sprite>> under(std::string_view path);
-    /// Cell of an icon sheet: Material, Building, Waypoint or PartyCard. None where it is empty.
+    /// Cell of an icon sheet: Material, Skill, Building …. None where it is empty.
     static Ref<Sprite> cell(std::string_view sheet, int number);
     /// A single white pixel, to be stretched; authored files name it "white".
     static const Ref<Sprite>& white();

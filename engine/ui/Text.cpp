@@ -12,7 +12,8 @@ Text::~Text() = default;
 
 void Text::fields(rec::Fields& v) {
     Graphic::fields(v);
-    v("text", text)("font", font)("dot", dot)("align", align)("vertical", vertical)("wrap", wrap);
+    v("text", text)("font", font)("dot", dot)("smallDot", smallDot)("align", align)("vertical", vertical)(
+        "wrap", wrap);
     v("overflow", overflow)("outline", outline);
 }
 
@@ -26,17 +27,27 @@ TextLayout& Text::layout() const {
 static int toDots(float units, float dot) { return int(std::clamp(units / dot + 0.01f, 0.f, 1e6f)); }
 
 const std::string& Text::plain() const { return layout().plain(); }
-float Text::preferredWidth() const { return float(layout().naturalWidth()) * dot; }
-void Text::fit(float large, float small) {
-    dot = large;
-    if (preferredHeight() > need(get<UiRect>()).size().y) dot = small;
-}
-
+float Text::preferredWidth() const { return float(layout().naturalWidth()) * usedDot(); }
 float Text::preferredHeight() const { return preferredHeight(need(get<UiRect>()).size().x); }
-float Text::preferredHeight(float boxWidth) const {
+float Text::preferredHeight(float boxWidth) const { return heightAt(usedDot(), boxWidth); }
+
+float Text::heightAt(float dot, float boxWidth) const {
     TextLayout& l = layout();
     l.breakLines(wrap ? toDots(boxWidth, dot) : -1);
     return float(l.height()) * dot;
+}
+
+float Text::usedDot() const { return smallDot > 0 && !fits() ? smallDot : dot; }
+
+bool Text::cutsWords() const {
+    preferredHeight();
+    return layout().cutsWords();
+}
+
+bool Text::fits() const {
+    const Vec2 box = need(get<UiRect>()).size();
+    const bool high = heightAt(dot, box.x) > box.y + 0.01f;
+    return !high && (wrap ? !layout().cutsWords() : layout().naturalWidth() <= toDots(box.x, dot));
 }
 
 namespace {
@@ -45,6 +56,7 @@ class Pen {
     const Text& text_;
     const TextLayout& layout_;
     UiPainter& painter_;
+    const float dot_;
     const bool rim_;
     size_t span_ = 0;  // the one that comes next
     Batch::Paint paint_ = paint();
@@ -74,32 +86,33 @@ class Pen {
         const Glyph& g = layout_.font().drawn(letter);
         if (!g.dots || !(paint_.color >> 24)) return;
         const int more = rim_ ? 1 : 0;
-        at += Vec2{float(letter.x + g.x - more), float(letter.y + g.y - more)} * text_.dot;
-        Vec2 size = Vec2{float(g.width + 2 * more), float(g.height + 2 * more)} * text_.dot;
+        at += Vec2{float(letter.x + g.x - more), float(letter.y + g.y - more)} * dot_;
+        Vec2 size = Vec2{float(g.width + 2 * more), float(g.height + 2 * more)} * dot_;
         painter_.batch.sprite(rim_ ? *g.rim : *g.dots, painter_.to, {at.x, at.y, size.x, size.y}, paint_);
     }
 
   public:
-    Pen(const Text& text, const TextLayout& layout, UiPainter& painter, bool rim)
-        : text_(text), layout_(layout), painter_(painter), rim_(rim) {}
+    Pen(const Text& text, const TextLayout& layout, float dot, UiPainter& painter, bool rim)
+        : text_(text), layout_(layout), painter_(painter), dot_(dot), rim_(rim) {}
 
     /// `left`: where the box begins, on the base line.
     void write(const TextLayout::Line& line, Vec2 left, float boxWidth) {
         // The last letter's gap to the next one doesn't count.
-        float free = boxWidth - float(line.width - 1) * text_.dot;
+        float free = boxWidth - float(line.width - 1) * dot_;
         if (text_.align == HorizontalAlign::Center) left.x += free / 2;
         if (text_.align == HorizontalAlign::Right) left.x += free;
         Vec2 at = onPixel(left);
         for (uint32_t n = line.first; n < line.end; ++n) {
             const Letter& letter = layout_.letters()[n];
             write(letter, at);
-            at.x += float(letter.advance) * text_.dot;
+            at.x += float(letter.advance) * dot_;
         }
     }
 };
 }  // namespace
 
 void Text::draw(UiPainter& painter) {
+    const float dot = usedDot();
     if (text.empty() || dot <= 0) return;
     Rect box = need(get<UiRect>()).rect();
     TextLayout& l = layout();
@@ -117,7 +130,7 @@ void Text::draw(UiPainter& painter) {
     // All rims first: none covers a neighbour.
     for (bool rim : {true, false}) {
         if (rim && outline.a <= 0) continue;
-        Pen pen(*this, l, painter, rim);
+        Pen pen(*this, l, dot, painter, rim);
         for (size_t i = 0; i < lines; ++i)
             pen.write(l.lines()[i], {box.x, baseLine - float(i) * lineStep}, box.w);
     }

@@ -16,6 +16,9 @@ class Text : public Graphic {
     /// Units of the canvas that one dot of the letters takes: 3 for talk, headings and buttons, 2 for small
     /// print.
     float dot = 3;
+    /// Of letters that don't fit into the box otherwise: some languages need more room. 0: they stay as they
+    /// are.
+    float smallDot = 0;
     HorizontalAlign align{};
     VerticalAlign vertical{};
     /// Breaks lines that are longer than the box.
@@ -32,8 +35,10 @@ class Text : public Graphic {
     /// At the present width of the box.
     float preferredHeight() const;
     float preferredHeight(float boxWidth) const;
-    /// Smaller letters when the text doesn't fit into the height of the box: some languages need more room.
-    void fit(float large = 3, float small = 2);
+    /// `dot` or, where the text needs it, `smallDot`.
+    float usedDot() const;
+    /// Whether the box is too narrow for a word.
+    bool cutsWords() const;
     /// The text without its tags, as it is shown.
     const std::string& plain() const;
 
@@ -42,5 +47,7 @@ class Text : public Graphic {
 
   private:
     TextLayout& layout() const;
+    bool fits() const;
+    float heightAt(float dot, float boxWidth) const;
     mutable std::unique_ptr<TextLayout> layout_;
 };

@@ -116,6 +116,7 @@ void TextLayout::breakLines(int width) {
     if (width < 0 || width >= naturalWidth_) width = -1;
     if (width == brokenAt_) return;
     brokenAt_ = width;
+    cutsWords_ = false;
     lines_.clear();
     for (const Paragraph& p : paragraphs_) {
         if (width < 0 || p.width <= width) {
@@ -144,6 +145,7 @@ void TextLayout::breakParagraph(const Paragraph& p, int width) {
         x += letters_[i].advance;
         if (x <= width || isSpace(i) || i == first) continue;
         // A word longer than the line is cut where it must be, but no mark loses its letter.
+        cutsWords_ = cutsWords_ || lastBreak == first;
         uint32_t next = lastBreak > first ? lastBreak : i;
         while (next > first + 1 && letters_[next].advance == 0) --next;
         close(first, next);

@@ -25,6 +25,8 @@ class TextLayout {
     const std::vector<Letter>& letters() const { return letters_; }
     const std::vector<Line>& lines() const { return lines_; }
     const Font& font() const { return *font_; }
+    /// Whether a word was longer than a line.
+    bool cutsWords() const { return cutsWords_; }
     int naturalWidth() const { return naturalWidth_; }
     /// From one base line to the next.
     int step() const { return step_; }
@@ -51,5 +53,6 @@ class TextLayout {
     std::vector<Line> lines_;
     std::vector<bool> mayBegin_;  // for each letter: may a line begin here? Found when first needed
     int naturalWidth_ = 0, step_ = 0;
+    bool cutsWords_ = false;
     int brokenAt_ = -2;  // the width that lines_ is for
 };

@@ -76,6 +76,7 @@ Routine<Ref<Texture>> ImageLoaderService::LoadTexture(std::string url) {
 
 Routine<std::string> ImageLoaderService::LoadImageFromWeb(std::string url) {
     HttpResponse answer = co_await Http::send({.url = url});
+    if (!answer.answered()) log::info("no answer: " + answer.error);
     co_return NetResult::IsSuccess(answer.status) ? answer.body : "";
 }
 

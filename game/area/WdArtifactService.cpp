@@ -42,7 +42,7 @@ int WdArtifactService::GetRandomArtifactCode() const {
     }
     if (candidates.empty()) candidates = reserve;
     if (candidates.empty()) {
-        log::error("Already full");
+        log::info("Already full");
         return 0;
     }
     return candidates[size_t(WdRandom::instance().NextInt(int(candidates.size())))];

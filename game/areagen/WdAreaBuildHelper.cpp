@@ -284,9 +284,11 @@ bool WdAreaBuildHelper::IsEdge(WdVecInt pos, const WdBluePrint& bp) {
     return false;
 }
 
-/// One of the cells in the upper half of the room and around it that pass a check; none when none does.
+/// One of the cells in the upper half of the room and around it that pass a check; none when none does. Where
+/// another room's lamp hangs there already, the next one.
 template <class Check>
-static std::optional<WdVecInt> ChooseTorchCell(const BpRoom& room, WdRandom& random, Check check) {
+static std::optional<WdVecInt> ChooseTorchCell(const WdAreaBuildResult& res, const BpRoom& room,
+                                               WdRandom& random, Check check) {
     const RectInt& rect = room.rect;
     const WdVecInt center = rect.center2Int();
     WdAreaBuildHelper::Cells candidates;
@@ -294,14 +296,21 @@ static std::optional<WdVecInt> ChooseTorchCell(const BpRoom& room, WdRandom& ran
         for (int x = rect.xMin - 2; x <= rect.xMax() + 1; ++x)
             if (x != center.x && check(WdVecInt{x, y})) candidates.push_back({x, y});
     if (candidates.empty()) return {};
-    return candidates[size_t(random.Range(0, int(candidates.size())))];
+    const auto chosen = candidates.begin() + random.Range(0, int(candidates.size()));
+    std::rotate(candidates.begin(), chosen, candidates.end());
+    const auto free = std::ranges::find_if(candidates, [&](WdVecInt cell) {
+        return std::ranges::none_of(res.objects,
+                                    [&](const auto& thing) { return thing->pos.Floor() == cell; });
+    });
+    return free == candidates.end() ? std::nullopt : std::optional(*free);
 }
 
 static WdVec TorchPos(WdVecInt cell) { return {float(cell.x) + 0.5f, float(cell.y) + 0.495f}; }
 
 bool WdAreaBuildHelper::AddWallTorch(Result& res, int code, const BpRoom& room) {
     if (code == 0) return false;
-    auto cell = ChooseTorchCell(room, random, [&](WdVecInt pos) { return CanPlaceWallTorch(pos, *res.bp); });
+    auto cell =
+        ChooseTorchCell(res, room, random, [&](WdVecInt pos) { return CanPlaceWallTorch(pos, *res.bp); });
     if (!cell) return false;
     res.MarkOccupied9(*cell + WdVecInt::down);
     NewObject(res, code, TorchPos(*cell), "");
@@ -311,7 +320,7 @@ bool WdAreaBuildHelper::AddWallTorch(Result& res, int code, const BpRoom& room) 
 bool WdAreaBuildHelper::AddGroundTorch(Result& res, int code, const BpRoom& room) {
     if (code == 0) return false;
     auto cell = ChooseTorchCell(
-        room, random, [&](WdVecInt pos) { return IsEdge(pos, *res.bp) && CanPlaceResource(res, pos); });
+        res, room, random, [&](WdVecInt pos) { return IsEdge(pos, *res.bp) && CanPlaceResource(res, pos); });
     if (!cell) {
         log::debug("can not place torch");
         return false;

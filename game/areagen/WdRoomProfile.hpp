@@ -80,6 +80,7 @@ class WdRpTilemap : public WdRpBlock {
     std::vector<WdApSimpleTile> tiles;
     WdApTilemap tilemap = WdApTilemap::Deck;
     WdRpTilemapCells cells;
+    bool keepsFree = false;  // nothing else may lie there, though one walks over it
 
     std::vector<std::vector<int>> GetCells() const { return cells.GetCells(); }
     /// Throws for a code that is listed twice.

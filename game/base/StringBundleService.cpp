@@ -69,6 +69,23 @@ std::string lowerCase(std::string text) {
     return text;
 }
 
+/// A thing's name is written once: who asks for "enemy.105.name" reads "enemy.name.105", and a curio is called
+/// like what lies in the bag.
+std::string writtenKey(const std::string& key) {
+    static constexpr struct {
+        std::string_view before, after, written;
+    } others[] = {{"enemy.", ".name", "enemy.name."},
+                  {"object.", ".name", "object.name."},
+                  {"pet.", ".name", "pet.name."},
+                  {"building.", ".name", "bd.name."},
+                  {"artifact.name.", "", "mat.name."}};
+    const std::string_view text = key;
+    for (auto [before, after, written] : others)
+        if (text.size() > before.size() + after.size() && text.starts_with(before) && text.ends_with(after))
+            return str(written, text.substr(before.size(), text.size() - before.size() - after.size()));
+    return key;
+}
+
 /// Trims each line; the table drops the empty ones.
 std::string tidied(const std::string& text) {
     std::string out;
@@ -126,11 +143,11 @@ std::string StringBundleService::language() {
     return settingService->value ? settingService->value->language : "en";
 }
 
-bool StringBundleService::Has(const std::string& key) const { return bundleSet.contains(lowerCase(key)); }
+bool StringBundleService::Has(const std::string& key) const { return bundleSet.contains(writtenKey(lowerCase(key))); }
 
 std::string StringBundleService::Get(const std::string& key) {
     std::string lower = lowerCase(key);
-    auto texts = bundleSet.find(lower);
+    auto texts = bundleSet.find(writtenKey(lower));
     if (texts == bundleSet.end()) return lower;
     for (const std::string& code : {language(), std::string("en"), std::string("ko")})
         if (auto text = texts->second.find(code); text != texts->second.end()) return text->second;

@@ -79,6 +79,7 @@ Routine<ApiExchange> ApiHelper::Send(HttpRequest request, bool needWaitingPanel)
         log::info(report(exchange));
     } else {
         log::error(report(exchange));
+        if (!exchange.response.answered()) log::info("no answer: " + exchange.response.error);
     }
     co_return exchange;
 }

@@ -1,9 +1,9 @@
 #include "game/online/WduEventGiftPopup.hpp"
 
-#include "engine/net/Desktop.hpp"
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
 #include "game/app/Bec.hpp"
+#include "game/app/EnvironmentService.hpp"
 #include "game/area/WdArtifactService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/world/IWorldPresenter.hpp"
@@ -27,7 +27,7 @@ void WduEventGiftPopup::OnClickOpen() {
 
 Routine<> WduEventGiftPopup::open() {
     playButton->interactable = false;
-    Desktop::openAddress(url);
+    environmentService->OpenPage(url);
     co_await seconds(0.5);
     const WdReward reward = give();
     co_await worldService->presenters->popups()->OpenPopupWait(WduPopupType::Reward, reward);

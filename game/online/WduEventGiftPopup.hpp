@@ -3,6 +3,7 @@
 #include "game/worldui/WduPopup.hpp"
 
 class Button;
+class EnvironmentService;
 class WdArtifactService;
 class WdHistoryService;
 class WdMaterialService;
@@ -14,6 +15,7 @@ class WduEventGiftPopup : public WduPopup {
     static constexpr int parcel = 830;
     std::string url;
     Ref<Button> playButton;
+    AutoWired<EnvironmentService> environmentService;
     AutoWired<WdArtifactService> artifactService;
     AutoWired<WdHistoryService> historyService;
     AutoWired<WdMaterialService> materialService;

@@ -143,7 +143,6 @@ void WduDeckAdsPopup::Refresh() {
     btnGet->interactable = GetCurrentLeaves() >= deckPrice;
     btnAds->interactable = Time::real - lastAdsTime >= adsPause;
     messageText->text = sb->Get("deck2.desc", deckPrice);
-    messageText->fit();
 }
 
 void WduDeckAdsPopup::OnEarned() {

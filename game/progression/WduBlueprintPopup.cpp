@@ -32,7 +32,6 @@ void WduBlueprintPopup::OnDisplay(const PopupParam& param) {
     plan->Rewind();
     bdName->text = sbService->Get(str("bd.name.", code));
     bdDesc->text = sbService->Get(str("bd.desc.", code));
-    bdDesc->fit();
     matList->Display(ruleService->buildings.at(code)->recipe);
 }
 

@@ -134,7 +134,6 @@ void WduBuildPopup::OnDisplay(const PopupParam& param) {
     bdItem->Display(code, 1, {});
     matList->Display(rule.recipe);
     desc->text = sbService->Get(str("bd.desc.", code));
-    desc->fit();
     const bool built = countHere(code) > 0;
     btnBuild->node().setActive(!built);
     btnDestroy->node().setActive(built);
@@ -192,7 +191,6 @@ void WduBuildingInfoPopup::Refresh() {
     const bool more = bool(ruleService->GetBuildingLevelUpRule(code, building->level + 1));
     bdItem->Display(code, building->level, {});
     descText->text = sbService->Get(str("bd.desc.", code));
-    descText->fit();
     statBox->Display(stats(code, building->level));
     footer->setActive(more);
     constexpr float above = 520, foot = 100, below = 24;

@@ -68,7 +68,6 @@ const std::vector<Ref<WdMaterialEntity>>& WduCraftPopup::recipe() const {
 
 void WduCraftPopup::Refresh() {
     target.type == WdResourceType::Material ? RefreshMaterial() : RefreshPickaxe();
-    descLabel->fit();
     craftButton->interactable = materialService->HasEnough(recipe());
     matList->Display(recipe());
 }

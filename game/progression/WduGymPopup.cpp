@@ -73,7 +73,8 @@ void WduGymPopup::OnSelect() {
 
 void WduGymPopup::OnClickAct(int act) {
     this->act = act;
-    for (size_t i = 0; i < selected.size(); ++i) selected[i]->setActive(act == int(i) + 1);
+    const size_t shown = act ? size_t(act - 1) : selected.size() - 1;
+    for (size_t i = 0; i < selected.size(); ++i) selected[i]->setActive(i == shown);
     RefreshUI();
 }
 

@@ -58,7 +58,7 @@ class WduGymPopup : public WduPopup {
     AutoWired<AccountService> accountService;
     AutoWired<AdsService> adsService;
     Ref<WduGymList> list;
-    std::vector<Ref<SceneNode>> selected;  // marks of the acts, from the first
+    std::vector<Ref<SceneNode>> selected;  // marks of the acts, from the first, and of the last fight
     int act = 1;
 
     void OnDisplay(const PopupParam& param) override;

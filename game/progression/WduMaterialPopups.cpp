@@ -1,5 +1,7 @@
 #include "game/progression/WduMaterialPopups.hpp"
 
+#include "engine/scene/Action.hpp"
+#include "game/app/Bec.hpp"
 #include "game/area/WdArtifactService.hpp"
 #include "game/area/WdBuildingService.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -17,6 +19,7 @@ REGISTER(WduChestList);
 REGISTER(WduChestPopup);
 REGISTER(WduTilePopup);
 REGISTER(WduMaterialInfoPopup);
+CALLABLE(WduChestPopup, OnClickLay);
 
 using Materials = WduChestList::Materials;
 
@@ -58,7 +61,26 @@ static void sortByCode(Materials& materials) {
               [](const auto& a, const auto& b) { return a->code < b->code; });
 }
 
+bool WduChestPopupBase::isTile(const Ref<WdMaterialEntity>& material) const {
+    return ruleService->materials.at(material->code)->category == WdResourceCategory::Tile;
+}
+
 // --- The chest
+
+void WduChestPopup::OnDisplay(const PopupParam& param) {
+    WduChestPopupBase::OnDisplay(param);
+    layButton->setActive(std::ranges::any_of(materialService->GetChestAll(),
+                                             [this](const auto& material) { return isTile(material); }));
+}
+
+void WduChestPopup::OnClickLay() {
+    if (Bec::instance.Can() && Hide()) worldService->presenters->popups()->OpenPopup(WduPopupType::Tile);
+}
+
+void WduChestPopup::fields(rec::Fields& v) {
+    WduChestPopupBase::fields(v);
+    v("layButton", layButton);
+}
 
 Materials WduChestPopup::materials() const {
     constexpr int artifactHouse = 4;
@@ -85,6 +107,8 @@ void WduChestPopup::OnClickItem(const WdMaterialEntity& material) {
     if (code == gift) return popups->OpenPopup(WduPopupType::EventGift);
     if (rule.category == WdResourceCategory::Artifact)
         return popups->OpenPopup(WduPopupType::ArtifactStat, code);
+    if (rule.category == WdResourceCategory::PortalScroll)
+        return popups->OpenPopup(WduPopupType::Portal, code);
     if (rule.category != WdResourceCategory::Book) return popups->OpenPopup(WduPopupType::MaterialInfo, code);
     const int book = WdUtil::Round(rule.v1);
     if (book < 1 || book > 3) return log::error(str("No book ", book));
@@ -99,9 +123,7 @@ Ref<PopupPanelEaser> WduTilePopup::GetPopupEaser() {
 
 Materials WduTilePopup::materials() const {
     Materials tiles = materialService->GetChestAll();
-    std::erase_if(tiles, [&](const Ref<WdMaterialEntity>& material) {
-        return ruleService->materials.at(material->code)->category != WdResourceCategory::Tile;
-    });
+    std::erase_if(tiles, [this](const auto& material) { return !isTile(material); });
     sortByCode(tiles);
     return tiles;
 }

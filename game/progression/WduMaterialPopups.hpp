@@ -33,6 +33,7 @@ class WduChestPopupBase : public WduPopup {
     void fields(rec::Fields& v) override;
 
   protected:
+    bool isTile(const Ref<WdMaterialEntity>& material) const;
     virtual WduChestList::Materials materials() const = 0;
     virtual void OnClickItem(const WdMaterialEntity& material) = 0;
 
@@ -45,7 +46,12 @@ class WduChestPopup : public WduChestPopupBase {
   public:
     AutoWired<WdBuildingService> buildingService;
     AutoWired<WdArtifactService> artifactService;
+    Ref<SceneNode> layButton;  // there while some of it is floor
+
+    void OnDisplay(const PopupParam& param) override;
+    void OnClickLay();
     int GetKey() const override { return int(WduPopupType::Chest); }
+    void fields(rec::Fields& v) override;
 
   protected:
     WduChestList::Materials materials() const override;

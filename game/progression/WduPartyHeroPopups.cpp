@@ -162,7 +162,6 @@ void WduPartyHeroDetailPopup::showButtons() {
     upgradeButton->node().setActive(owned && player->GetPartyHeroStartingLv(code) == 1);
     purchaseButton->node().setActive(!owned && !locked);
     cardHint->setActive(!owned && locked);
-    cardHint->get<Text>()->fit();
 }
 
 void WduPartyHeroDetailPopup::OnSelect() {

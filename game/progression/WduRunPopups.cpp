@@ -6,6 +6,7 @@
 #include "game/app/UIPresenterBase.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/base/Utilities.hpp"
 #include "game/progression/WduMaterialCell.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdObjectValues.hpp"
@@ -85,7 +86,6 @@ void WduWrapUpPopup::OnDisplay(const PopupParam& param) {
     const std::string kept = dead ? "30%" : sbService->Get("p.wu.desc.retreat.all");
     descLabel->text = sbService->Get(dead ? "p.wu.desc.dead" : "p.wu.desc.clear") + "\n\n" +
                       sbService->Get("p.wu.desc.retreat", kept);
-    descLabel->fit();
     const WdBattleBook& book = world()->player()->NeedBattleBook();
     keepList->Display(book.keepMats, false);
     loseList->Display(book.loseMats, false);
@@ -128,7 +128,8 @@ void WduPortalPopup::OnClickOpen() {
     popups->HideAll();
     WdPortalValue value;
     value.to = WdAreaKey::From(int(ruleService->objets.at(code)->p1));
-    value.closeType = WdPortalCloseType::WayPoint;
+    value.closeType = WdPortalCloseType::WayPoint;  // until the village has a pond of its own
+    value.closeTarget = WdAreaKey::village;
     popups->runAfter(0.5, [world = world(), code = code, value] { world->area->OpenPortal(code, value); });
 }
 
@@ -159,8 +160,8 @@ void WduMinimapPopup::centerHero() {
     const Vec2 sheet = scrollRect->content->size() * scrollRect->content->node().localScale().x;
     const Vec2 view = scrollRect->view().size(), hidden = sheet - view;
     const Vec2 hero = WduMinimapTags::UnitPosInMinimap(*world()->hero) * (sheet.x / anchor->size().x);
-    scrollRect->setNormalizedPosition({std::clamp((hero.x - view.x / 2) / hidden.x, 0.f, 1.f),
-                                       std::clamp((hero.y - view.y / 2) / hidden.y, 0.f, 1.f)});
+    scrollRect->setNormalizedPosition(RectExtensions::FitIn(
+        {0, 0, 1, 1}, {(hero.x - view.x / 2) / hidden.x, (hero.y - view.y / 2) / hidden.y}));
 }
 
 Routine<> WduMinimapPopup::trace() {

@@ -47,8 +47,8 @@ class WduUnlockPager : public Component {
 
     /// Off the screen, to the right.
     virtual void Ready();
-    /// Comes in.
-    void Display();
+    /// Comes in; `atOnce`: is there, as it was left.
+    void Display(bool atOnce);
     virtual void Refresh(bool easing) = 0;
     void SetTab(size_t index);
     /// Once the pages have come in, and when nothing covers them any more.
@@ -66,6 +66,7 @@ class WduUnlockPager : public Component {
     bool canScroll() const;
     void takeShape();
     void OnResize();
+    float placeOf(size_t tab) const;
     void slide(float x, float duration);
     void mark(size_t tab);
     float dragAnchor = 0, dragAnchorPos = 0;

@@ -153,6 +153,4 @@ void WdGroundWork::OnResource(Ref<WdResource>) {
     if (isShown) selector().RefreshTile();
 }
 
-void WdGroundWork::OnAreaStart(WdAreaKey, WdAreaKey to, Ref<WdUnit>) {
-    if (isShown && to.IsDungeon()) end();
-}
+void WdGroundWork::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) { end(); }

@@ -5,6 +5,7 @@
 #include "game/area/WdBuilding.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamera.hpp"
+#include "game/story/WdSceneShot.hpp"
 #include "game/story/WduMonologue.hpp"
 #include "game/story/WduTalkBox.hpp"
 #include "game/units/WdEnemy.hpp"
@@ -16,6 +17,7 @@
 #include "game/units/WdRewardService.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldSaveService.hpp"
@@ -64,6 +66,7 @@ WduUIPresenter& WdScriptPresenter::ui() const { return *worldService->presenters
 bool WdScriptPresenter::hasMonologue() const { return _monologueBox->isPlaying; }
 
 Ref<RuleScript> WdScriptPresenter::GetScript(WdNpc& npc) const {
+    if (!ruleService->scripts.find(npc.key())) return nullptr;  // there for one scene only
     const Ref<WdScript> next = scriptService->GetScript(npc);
     return next ? next->rule : nullptr;
 }
@@ -93,7 +96,7 @@ Routine<> WdScriptPresenter::playScriptOf(Ref<WdNpc> npc) {
     const Ref<WdScript> next = scriptService->GetScript(*npc);
     if (!next) co_return;
     script = next;
-    co_await PlayScriptLines();
+    co_await PlayScriptLines(npc);
     ++npc->entity->talkCount;
     OnScriptDone();
 }
@@ -115,9 +118,16 @@ Routine<> WdScriptPresenter::playProfile(Ref<WdScriptProfile> profile) {
     OnScriptDone();
 }
 
+/// He may have said yes to a gate just before a scene began: then that of the new area is told instead.
 void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) {
+    if (isPlaying()) {
+        breakOff();
+        run(tellAnother(true));
+    }
     _cropBox->Hide(0);
     _monologueBox->Close();  // it was about the area before
+    stage.clear();
+    shot = nullptr;
 }
 
 void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
@@ -128,29 +138,34 @@ void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
         if (world->area != area) return;
         if (world->hero->IsDead()) return void(brokenOff = true);
         world->hero->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
-        PlayHeroScript(rule);
+        world->hero->stats()->RemoveAllCc();  // nobody says goodbye frozen, or green with poison
+        runAfter(0.1, [this, rule] { PlayHeroScript(rule); });
     });
 }
 
-/// A shot that was still on its way may end a scene.
-void WdScriptPresenter::OnHeroDead() {
-    if (!isPlaying()) return;
+void WdScriptPresenter::breakOff() {
     brokenOff = stopFlag = true;
     _talkBoxPooler->Clear();
     _monologueBox->Close();
 }
 
+/// A shot that was still on its way may end a scene.
+void WdScriptPresenter::OnHeroDead() {
+    if (isPlaying()) breakOff();
+}
+
 /// Who gets up again on the same floor sees the scene from its start.
-Routine<> WdScriptPresenter::tellAgain() {
-    const bool again = brokenOff && world->area->key().IsDungeon();
+void WdScriptPresenter::OnHeroBack() { run(tellAnother(brokenOff && world->area->key().IsDungeon())); }
+
+Routine<> WdScriptPresenter::tellAnother(bool isWanted) {
     while (isPlaying()) co_await nextFrame();
     brokenOff = false;
-    if (again) scriptService->CheckStartSceneScript();
+    if (isWanted) scriptService->CheckStartSceneScript();
 }
 
 // --- Playing
 
-Routine<> WdScriptPresenter::PlayScriptLines() {
+Routine<> WdScriptPresenter::PlayScriptLines(Ref<WdNpc> talker) {
     grantEarnedRewards();  // of a script that never came to its end
     rewards.clear();
     brokenOff = false;
@@ -165,9 +180,11 @@ Routine<> WdScriptPresenter::PlayScriptLines() {
         co_await nextFrame();
         skipFlag = stopFlag = false;
         holdRendering();
+        if (talker) co_await stepAside(talker);
+        world->GatherPets(world->hero->pos());
         co_await playBlocks(script->profile);
     }
-    mainCam().SetTarget(world->hero, 0.5f);
+    leaveStage();
     if (_cropBox->isShown) _cropBox->Hide(0.5f);
     releaseRendering();
 }
@@ -260,7 +277,7 @@ Ref<WdUnit> WdScriptPresenter::FindTargetUnit(WdUnitKey unit) const {
 WdVec WdScriptPresenter::GetPos(const std::string& marker, WdVec offset) const {
     const WdArea& area = *world->area;
     if (const size_t hyphen = marker.find('-'); hyphen != std::string::npos && hyphen > 0)
-        return need(area.GetUnit(WdUnitKey::From(marker)).get(), "a marker that isn't here").pos() + offset;
+        return need(FindTargetUnit(WdUnitKey::From(marker)).get(), "a marker that isn't here").pos() + offset;
     if (WdVec pos; area.GetMarkerPos(marker, pos)) return pos + offset;
     return area.entity->bp->rooms.at(size_t(parseCell<int>(marker)))->rect.center() + offset;
 }

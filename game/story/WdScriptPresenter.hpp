@@ -13,6 +13,7 @@ class StringBundleService;
 class WdArtifactService;
 class WdEnemy;
 class WdCamera;
+class WdSceneShot;
 struct WdNpcEntity;
 class WdRewardService;
 class WduMonologue;
@@ -110,7 +111,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlayHeroScriptRoutine(Ref<RuleScript> rule);
     Routine<> playScriptOf(Ref<WdNpc> npc);
     Routine<> playProfile(Ref<WdScriptProfile> profile);
-    Routine<> PlayScriptLines();
+    Routine<> PlayScriptLines(Ref<WdNpc> talker = nullptr);
     Routine<> playBlocks(Ref<WdScriptProfile> profile);
     void OnScriptDone();
     /// What was paid for, or comes from a part that isn't told again, belongs to the player already.
@@ -122,8 +123,10 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     void OnStartSceneScript(Ref<RuleScript> rule) { PlayHeroScript(rule); }
     void OnEnemyDead(Ref<WdEnemy> enemy);
     void OnHeroDead();
-    void OnHeroBack() { run(tellAgain()); }
-    Routine<> tellAgain();
+    void OnHeroBack();
+    void breakOff();
+    /// Once the one that was broken off has ended.
+    Routine<> tellAnother(bool isWanted);
 
     // What is said (WdScriptTalks.cpp)
     void handleTalks();
@@ -148,7 +151,14 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Ref<WdUnit> target(WdUnitKey key, const char* trouble = "can not found target: ") const;
     Ref<WdUnit> actorOf(WdUnitKey key, const std::string& soundFx);
     static void TurnCollider(WdUnit& unit, bool on);
-    Routine<> WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit);
+    /// Whoever was named as well, as far as there is room.
+    void show(Ref<WdUnit> first, float easing);
+    void leaveStage();
+    Routine<> WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset, WdUnitFaceSide lastSide);
+    /// A pet keeps to the side where nobody stands.
+    WdVec freeSide(const std::string& marker, WdVec offset) const;
+    /// Two who talk stand side by side, in sight: nobody in front of the other, nor under his words.
+    Routine<> stepAside(Ref<WdNpc> talker);
     Routine<> PlayAnim(Ref<WdUnit> unit, Ref<WdScAnimation> block);
     Routine<> PlaySetPosition(Ref<WdScSetPosition> block);
     Routine<> PlayWalkTo(Ref<WdScWalkTo> block);
@@ -162,6 +172,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlayCarry(Ref<WdScCarry> block);
     Routine<> PlayCarryHide(Ref<WdScCarryHide> block);
     Routine<> PlayWait(Ref<WdScWait> block);
+    Routine<> PlayNoon(Ref<WdScNoon> block);
     Routine<> PlaySoundEffect(Ref<WdScSoundEffect> block);
     Routine<> PlayTouch(Ref<WdScTouch> block);
     Routine<> PlaySetState(Ref<WdScSetState> block);
@@ -201,7 +212,9 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     int playing = 0;
     bool skipFlag = false;  // up to the next EndIf
     bool stopFlag = false;
-    bool brokenOff = false;  // the hero fell; it can be told again
+    bool brokenOff = false;  // the hero fell or left; it can be told again
+    std::vector<Ref<WdUnit>> stage;  // whom the scene is about
+    Ref<WdSceneShot> shot;
     Handle<> demandRenderingRoutine;
     std::vector<WdReward> rewards;  // to be handed out at the end
     size_t earned = 0;              // the first of them can't be lost any more

@@ -1,14 +1,20 @@
 // The player of scripts: who stands where and does what, and how it is seen.
+#include "engine/motion/Agent.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/presentation/WdHeroAttachments.hpp"
+#include "game/scenery/WdAreaLightBox.hpp"
+#include "game/scenery/WdAreaPresenter.hpp"
+#include "game/story/WdSceneShot.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/story/WduMonologue.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdNpc.hpp"
 #include "game/units/WdPet.hpp"
+#include "game/views/WdNpcActor.hpp"
+#include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldService.hpp"
 
 void WdScriptPresenter::handleStaging() {
@@ -24,6 +30,7 @@ void WdScriptPresenter::handleStaging() {
     handle(&WdScriptPresenter::PlayCarry);
     handle(&WdScriptPresenter::PlayCarryHide);
     handle(&WdScriptPresenter::PlayWait);
+    handle(&WdScriptPresenter::PlayNoon);
     handle(&WdScriptPresenter::PlaySoundEffect);
     handle(&WdScriptPresenter::PlayTouch);
     handle(&WdScriptPresenter::PlaySetState);
@@ -31,7 +38,7 @@ void WdScriptPresenter::handleStaging() {
 
 Ref<WdUnit> WdScriptPresenter::target(WdUnitKey key, const char* trouble) const {
     const Ref<WdUnit> unit = FindTargetUnit(key);
-    if (!unit) log::error(trouble + key.ToString());
+    if (!unit && !brokenOff) log::error(trouble + key.ToString());
     return unit;
 }
 
@@ -56,13 +63,26 @@ Routine<> WdScriptPresenter::PlayWalkTo(Ref<WdScWalkTo> block) {
         log::info("can not found target: " + block->target.ToString());
         co_return;
     }
-    unit->WalkTo(GetPos(block->marker, block->offset));
-    Handle<> walk = run(WalkTo(block, unit));
+    const bool isPet = unit->type() == WdUnitType::Pet;
+    const WdVec offset = isPet ? freeSide(block->marker, block->offset) : block->offset;
+    const WdVec to = GetPos(block->marker, offset);
+    unit->WalkTo(to);
+    if (unit->type() == WdUnitType::Hero) world->GatherPets(to);
+    Handle<> walk = run(WalkTo(unit, block->marker, offset, block->lastFaceSide));
     if (block->waitToDone) co_await walk;
 }
 
+WdVec WdScriptPresenter::freeSide(const std::string& marker, WdVec offset) const {
+    for (const WdVec side : {offset, WdVec{-offset.x, offset.y}, WdVec{0, -1}}) {
+        const WdVec place = GetPos(marker, side);
+        if (!world->IsTaken(place) && (place - world->hero->pos()).Len() > 0.8f) return side;
+    }
+    return offset;
+}
+
 /// The order is given again and again: the target may move, and who has just come in doesn't listen at once.
-Routine<> WdScriptPresenter::WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit) {
+Routine<> WdScriptPresenter::WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset,
+                                    WdUnitFaceSide lastSide) {
     constexpr float step = 0.1f, patience = 3;
     TurnCollider(*unit, false);
     WdVec last = unit->pos();
@@ -72,11 +92,67 @@ Routine<> WdScriptPresenter::WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit) {
         if (unit->state() != WdUnitState::Walk || stuck > patience) break;
         stuck = (unit->pos() - last).Len() < 0.02f ? stuck + step : 0;
         last = unit->pos();
-        unit->WalkTo(GetPos(block->marker, block->offset));
+        unit->WalkTo(GetPos(marker, offset));
     }
     if (stuck > patience) unit->WalkTo(unit->pos());  // it never gets there
     TurnCollider(*unit, true);
-    if (block->lastFaceSide != WdUnitFaceSide::None) unit->SetFaceSide(block->lastFaceSide);
+    if (lastSide != WdUnitFaceSide::None) unit->SetFaceSide(lastSide);
+}
+
+static constexpr float talkDistance = 1.3f;
+
+/// A few steps apart, without a long way round.
+static bool isNear(WdVec place, WdVec origin) {
+    const float steps = NavGrid::distance(Cell::at(place), Cell::at(origin), {});
+    return steps >= 0 && steps < 6;
+}
+
+/// How far to the right of `spot` the hero finds room; 0: nowhere.
+static float sideFor(const World& world, WdVec spot) {
+    std::vector<float> sides{-talkDistance, talkDistance};
+    const WdVec hero = world.hero->pos();
+    std::erase_if(sides, [&](float x) {
+        const WdVec place = spot + WdVec(x, 0);
+        return !isNear(place, hero) || world.IsTaken(place);
+    });
+    if (sides.empty()) return 0;
+    return *std::ranges::min_element(sides, {}, [&](float x) {
+        const WdVec place = spot + WdVec(x, 0);
+        return std::pair(!WdNpcActor::IsInSight(place), (place - hero).Len());
+    });
+}
+
+/// The nearest place where two are seen side by side.
+static WdVec placeInSight(const World& world, WdVec from) {
+    constexpr int farthest = 4;
+    WdVec best = from;
+    float least = farthest + 0.5f;
+    for (int x = -farthest; x <= farthest; ++x)
+        for (int y = -farthest; y <= farthest; ++y) {
+            const WdVec place = from + WdVec(float(x), float(y));
+            const float way = (place - from).Len();
+            if (way >= least || !WdNpcActor::IsInSight(place) || !isNear(place, from)) continue;
+            const float side = sideFor(world, place);
+            if (side != 0 && WdNpcActor::IsInSight(place + WdVec(side, 0))) best = place, least = way;
+        }
+    return best;
+}
+
+Routine<> WdScriptPresenter::stepAside(Ref<WdNpc> talker) {
+    const WdVec met = talker->pos(), hero = world->hero->pos(), apart = hero - met;
+    const bool beside = std::abs(apart.x) > talkDistance - 0.2f && std::abs(apart.y) < 0.7f &&
+                        (!talker->ai || WdNpcActor::IsInSight(hero));
+    const bool stays = !talker->ai || (beside && WdNpcActor::IsInSight(met));
+    const WdVec spot = stays ? met : placeInSight(*world, met);
+    talker->WalkTo(spot);  // at least it stops
+    if (beside && spot == met) co_return;
+    if (const float side = sideFor(*world, spot)) {
+        const WdUnitFaceSide towards = side < 0 ? WdUnitFaceSide::Right : WdUnitFaceSide::Left;
+        world->hero->WalkTo(spot + WdVec(side, 0));
+        co_await run(WalkTo(world->hero, talker->key().ToString(), {side, 0}, towards));
+    }
+    for (int i = 0; i < 20 && talker->state() == WdUnitState::Walk; ++i) co_await seconds(0.1f);
+    talker->LookAt(world->hero->pos());
 }
 
 void WdScriptPresenter::TurnCollider(WdUnit& unit, bool on) {
@@ -97,11 +173,44 @@ Routine<> WdScriptPresenter::PlayFaceSide(Ref<WdScFaceSide> block) {
 // --- Picture and sound
 
 Routine<> WdScriptPresenter::PlayCamTarget(Ref<WdScCamTarget> block) {
-    WdCamera::Targets found;
+    std::vector<Ref<WdUnit>> found;
     for (const WdUnitKey key : block->targets)
         if (const Ref<WdUnit> unit = target(key, "can not found target ")) found.push_back(unit);
-    if (!found.empty()) mainCam().SetTargets(found, block->easing);
-    co_return;
+    if (found.empty()) co_return;
+    stage = std::move(found);
+    show(stage.front(), block->easing);
+}
+
+void WdScriptPresenter::show(Ref<WdUnit> first, float easing) {
+    const float zoom = worldService->presenters->areaPresenter()->currentZoom();
+    const auto next = make<WdSceneShot>();
+    next->people = {first};
+    next->Frame(mainCam(), zoom, _cropBox->freePart);
+    for (const Ref<WdUnit>& unit : stage) {
+        if (unit == first) continue;
+        next->people.push_back(unit);
+        if (next->Frame(mainCam(), zoom, _cropBox->freePart)) continue;
+        next->people.pop_back();
+        next->Frame(mainCam(), zoom, _cropBox->freePart);
+    }
+    std::ranges::sort(next->people, {}, &WdUnit::key);
+    const bool same = shot && shot->people == next->people;
+    if (!same || shot->zoom != next->zoom) mainCam().Zoom(EaseType::easeInOutQuad, easing, next->zoom);
+    if (same) {
+        shot->zoom = next->zoom;
+        return;
+    }
+    shot = next;
+    mainCam().SetTarget(Ref<WdSceneShot>(shot), easing);
+}
+
+void WdScriptPresenter::leaveStage() {
+    if (shot)
+        mainCam().Zoom(EaseType::easeInOutQuad, 0.5f,
+                       worldService->presenters->areaPresenter()->currentZoom());
+    mainCam().SetTarget(world->hero, 0.5f);
+    stage.clear();
+    shot = nullptr;
 }
 
 Routine<> WdScriptPresenter::PlayScreenCrop(Ref<WdScScreenCrop> block) {
@@ -120,6 +229,11 @@ Routine<> WdScriptPresenter::PlayFadeScreen(Ref<WdScFadeScreen> block) {
 }
 
 Routine<> WdScriptPresenter::PlayWait(Ref<WdScWait> block) { co_await seconds(block->duration); }
+
+Routine<> WdScriptPresenter::PlayNoon(Ref<WdScNoon>) {
+    if (WdAreaLightBox::instance) WdAreaLightBox::instance->ShowNoon();
+    co_return;
+}
 
 Routine<> WdScriptPresenter::PlaySoundEffect(Ref<WdScSoundEffect> block) {
     soundService->PlayFx(block->sound, true);

@@ -63,7 +63,7 @@ Ref<PopupPanelEaser> WduAboutPopup::GetPopupEaser() {
     return make<PopupPanelEaserPop>(this, top ? top->rt() : nullptr);
 }
 
-void WduAboutPopup::OnClickURL(std::string url) { Desktop::openAddress(url); }
+void WduAboutPopup::OnClickURL(std::string url) { environmentService->OpenPage(url); }
 
 void WduAboutPopup::OnClickMail() {
     const std::string& id = accountService->account->oauthId;
@@ -74,7 +74,7 @@ void WduAboutPopup::OnClickMail() {
 
 void WduAboutPopup::OnClickCredit() { worldService->presenters->popups()->OpenPopup(WduPopupType::Credit); }
 
-void WduAboutPopup::OnClickTerms() { Desktop::openAddress(environmentService->env->site + "?op=terms"); }
+void WduAboutPopup::OnClickTerms() { environmentService->OpenPage("?op=terms"); }
 
 // --- Credits
 

@@ -18,16 +18,27 @@ void WduEndingKenBurns::fields(rec::Fields& v) {
 void WduEndingKenBurns::onCreate() {
     rt = get<UiRect>();
     basePos = rt->anchoredPosition();
+    baseScale = node().localScale().x;
 }
 
 void WduEndingKenBurns::Ready() {
     Stop();
-    rt->setAnchoredPosition(basePos);
+    place(basePos);
 }
 
 void WduEndingKenBurns::Play() {
     Stop();
-    movingRoutine = run(TweenExtensions::MoveTo(rt, easeType, duration, toPos, false));
+    movingRoutine = run(TweenExtensions::RunEaseUnscaled(
+        easeType, duration, [this, from = rt->anchoredPosition()](float v) { place(lerp(from, toPos, v)); }));
+}
+
+/// Very wide windows see all of the picture's width, so that it hardly moves sideways, or else more of it.
+void WduEndingKenBurns::place(Vec2 pos) {
+    const float picture = rt->size().x * baseScale,
+                window = need(rt->node().parent()->get<UiRect>()).size().x;
+    const float zoom = std::max(1.f, window / picture), room = (picture * zoom - window) / 2;
+    rt->node().setLocalScale(Vec3{1, 1, 1} * (baseScale * zoom));
+    rt->setAnchoredPosition({std::clamp(pos.x * zoom, -room, room), pos.y * zoom});
 }
 
 void WduEndingMoving::fields(rec::Fields& v) { v("speed", speed)("step", step); }

@@ -30,8 +30,10 @@ class WduEndingKenBurns : public WduEndingItem {
     void fields(rec::Fields& v) override;
 
   private:
+    void place(Vec2 pos);
     Ref<UiRect> rt;
     Vec2 basePos;
+    float baseScale = 1;
     Handle<> movingRoutine;
 };
 

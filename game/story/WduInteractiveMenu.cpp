@@ -68,7 +68,6 @@ void WduInteractiveMenuItem::Display(const WduInteractiveMenu::Menu& menu, int t
     no = menu.no;
     this->onClick = std::move(onClick);
     _menuText->text = menu.text;
-    _menuText->fit();
     _menuText->color.a = menu.disabled ? 0.5f : 1;
     _background->color = menu.disabled ? _disableColor : menu.visited ? _visitedColor : Color{1, 1, 1, 1};
     Button& button = need(get<Button>());

@@ -47,8 +47,8 @@ void WdEnemy::RefreshStat() {
     Ref<RuleEnemyLevel> level = ruleService->GetEnemyLevelRule(entity->area, entity->level);
     float life = (1 + level->lifeBoost) * (1 + entity->lifeBoost);
     if (entity->lifeBoost > 0) {
-        log::error(str("lifeBoost:", life));
-        log::error(str("entity.lifeBoost:", entity->lifeBoost));
+        log::debug(str("lifeBoost:", life));
+        log::debug(str("entity.lifeBoost:", entity->lifeBoost));
     }
     if (ws_->mode() == WdGameMode::Easy) life *= 0.8f;
 

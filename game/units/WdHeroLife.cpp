@@ -97,7 +97,7 @@ void WdHero::die() {
     }
 }
 
-/// At most half of the potions, so that one blow never empties the belt.
+/// At most half of the potions for one blow, rounded up: the last one is drunk, too.
 void WdHero::DrinkPotionWhenLessHp() {
     auto player = ws_->player();
     if (!player || !player->battleBook) return;

@@ -55,6 +55,16 @@ void WdNpcActor::Boot(WdNpc& npc, WdUnitActorCore& core) {
     if (npc.ai) npc.ai->Resume();
 }
 
+bool WdNpcActor::IsInSight(WdVec place) {
+    constexpr int height = 3;  // of houses and trees, in cells; a tree is wider than its trunk
+    constexpr Walker anywhere{NavArea::Walkable | NavArea::Deck | NavArea::Sea};
+    const Cell feet = Cell::at(place);
+    for (int x = -1; x <= 1; ++x)
+        for (int y = 0; y <= height; ++y)
+            if (!NavGrid::canStand({feet.x + x, feet.y - y}, anywhere)) return false;
+    return true;
+}
+
 void WdNpcActor::OnGoingIntoPool() {
     const Ref<WdNpc> gone = npc;
     if (!gone) return;  // never booted

@@ -89,7 +89,7 @@ bool WdProjectile::play(const std::string& sound) {
 }
 
 void WdProjectile::playFireSound() {
-    if (!_fireSound.empty() && !play(_fireSound) && owner->type() == WdUnitType::Hero) log::error("skipped");
+    if (!_fireSound.empty() && !play(_fireSound) && owner->type() == WdUnitType::Hero) log::debug("skipped");
 }
 
 Ref<WdPxEffect> WdProjectile::playEffect(const Ref<WdPxEffect>& mold, Vec2 place) {

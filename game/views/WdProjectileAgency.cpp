@@ -17,12 +17,9 @@ void WdProjectileAgency::onCreate() {
             projectiles[projectile->code()] = projectile;
             for (int code : projectile->codes) projectiles[code] = projectile;
         }
-    codeMap = {{6, 31}, {7, 18}, {8, 28}, {9, 24}};
 }
 
 Ref<WdProjectile> WdProjectileAgency::Get(int skillCode) {
-    if (_unitType == WdUnitType::Hero)
-        if (auto mapped = codeMap.find(skillCode); mapped != codeMap.end()) skillCode = mapped->second;
     auto mold = projectiles.find(skillCode);
     if (mold == projectiles.end()) mold = projectiles.find(0);
     if (mold != projectiles.end()) return goPooler->Get(mold->second, &WdShotScene::GetBucketFor(_unitType));

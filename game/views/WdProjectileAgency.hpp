@@ -35,7 +35,6 @@ class WdProjectileAgency : public Component {
     WdUnitType _unitType{};
     Ref<WdProjectileGuide> _guideMold;
     std::map<int, Ref<WdProjectile>> projectiles;
-    std::map<int, int> codeMap;  // of heroes: skills that share their projectile with another
 
     WdUnitType unitType() const { return _unitType; }
     /// A copy to be fired. An unknown code gets the one of code 0; without that: none, and a line in the log.

@@ -1,13 +1,14 @@
 #include "game/views/WdSpritePooler.hpp"
 
 #include "engine/core/Log.hpp"
+#include "game/views/AtlasPooler.hpp"
 
+BEAN(Module, AtlasPooler);
 BEAN(Module, WdSpritePooler);
 
 // Cells of the icon sheet "Material"; materials, items and artifacts have those of their own codes.
 namespace cell {
-constexpr int skill = 310, pickaxe = 390, skill70 = 270, unlock = 510, face = 680, noFace = 690,
-              partySkill = 710, partySkillEvo = 740, support = 680;
+constexpr int pickaxe = 390, unlock = 510, face = 680, noFace = 690;
 }
 
 static Ref<Sprite> find(const char* sheet, int cell, const std::string& complaint = "") {
@@ -23,7 +24,7 @@ Ref<Sprite> WdSpritePooler::GetItem(int code) const {
     return find("Material", code, str("No Item Sprite for ", code));
 }
 Ref<Sprite> WdSpritePooler::GetPickaxe(int level) const {
-    return find("Material", cell::pickaxe + level, str("No Piackaxe Sprite for ", level));
+    return find("Material", cell::pickaxe + level, str("No Pickaxe Sprite for ", level));
 }
 Ref<Sprite> WdSpritePooler::GetUnlock(int no) const {
     return find("Material", cell::unlock + no, str("No Unlock Sprite for ", no));
@@ -44,14 +45,13 @@ Ref<Sprite> WdSpritePooler::GetHeroFace(int code) const {
 }
 
 Ref<Sprite> WdSpritePooler::GetPartyHeroSkillEvo(int code) const {
-    return find("Material", cell::partySkillEvo + code);
+    return find("EvolvedSkill", code);
 }
 
 Ref<Sprite> WdSpritePooler::GetSkill(int code, bool maxLevel) const {
     if (code == 0) return find("Material", cell::noFace);
-    if (code < 10) return find("Material", cell::skill + code);
-    if (code < 70) return maxLevel ? GetPartyHeroSkillEvo(code) : find("Material", cell::partySkill + code);
-    return find("Material", (code < 100 ? cell::skill70 : cell::support) + code);
+    const Ref<Sprite> evolved = maxLevel ? GetPartyHeroSkillEvo(code) : nullptr;
+    return evolved ? evolved : find("Skill", code);
 }
 
 Ref<Sprite> WdSpritePooler::GetReward(const WdReward& reward) const {

@@ -80,6 +80,13 @@ void WdUnitDcFurnace::fields(rec::Fields& v) {
     v("working", working);
 }
 
+/// The fire covers the house, so it dresses up with it.
+void WdUnitDcFurnace::burn(bool on) {
+    working->setActive(on);
+    if (Animator* fire = on ? working->get<Animator>() : nullptr)
+        SceneNodeExtensions::SetState(fire, "Play" + GetAnimPostfix());
+}
+
 // --- Looks
 
 void WdUnitDcBuildingSkin::OnBoot() {

@@ -48,10 +48,13 @@ class WdUnitDcFurnace : public WdUnitDcBuildingMenu {
   public:
     Ref<SceneNode> working;  // shown while it works
 
-    void OnBoot() override { working->setActive(WdUnitDcBuildingMenu::working()); }
-    void OnWorkStart(WdBuildingWork& work) override { working->setActive(true); }
-    void OnWorkDone(WdBuildingWork& work) override { working->setActive(false); }
+    void OnBoot() override { burn(WdUnitDcBuildingMenu::working()); }
+    void OnWorkStart(WdBuildingWork& work) override { burn(true); }
+    void OnWorkDone(WdBuildingWork& work) override { burn(false); }
     void fields(rec::Fields& v) override;
+
+  private:
+    void burn(bool on);
 };
 
 /// Each level of a building has a look of its own: "Lv1", "Lv2" …

@@ -28,7 +28,7 @@ REGISTER(WdUnitDcFloorGate);
 
 // --- All ways
 
-void WdUnitDcWay::fields(rec::Fields& v) { v("maskOverlay", maskOverlay); }
+void WdUnitDcWay::fields(rec::Fields& v) { v("maskOverlay", maskOverlay)("lockedTalk", lockedTalk); }
 
 void WdUnitDcWay::OnBoot() {
     if (const Ref<WdBuilding> house = building()) targetArea = WdAreaKey::From(house->rule->area);
@@ -54,8 +54,7 @@ Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
     const std::string key = sbService->GetWithEeGa(str("mat.name.", required));
     co_await scripts->PlaySimpleMonologWait(sbService->Get("enter.area.error.NeedKey", key));
     co_await seconds(0.25);
-    if (targetArea.code() == 407)  // the door of the last Stain
-        co_await scripts->PlayTalk(unit->ws().hero, sbService->Get("boss4.gate.lock"));
+    if (!lockedTalk.empty()) co_await scripts->PlayTalk(unit->ws().hero, sbService->Get(lockedTalk));
 }
 
 // --- Gates
@@ -70,6 +69,7 @@ void WdUnitDcGate::Refresh(bool force) {
     const bool open = CanEnter() == WdEnterAreaError::None || (gate && gate->ignoreEnterCheck);
     if (!force && open == isOpen) return;
     isOpen = open;
+    if (open && !force) soundService->PlayFx("gate", true);
     SceneNodeExtensions::SetActive(lockObject, !open);
     SceneNodeExtensions::SetActive(effect, open);
 }

@@ -9,6 +9,7 @@ enum class WdEnterAreaError : int;
 class WdUnitDcWay : public WdUnitDcThing {
   public:
     Ref<SpriteRenderer> maskOverlay;  // the wall over it, in the colour behind everything; or none
+    std::string lockedTalk;           // key of what the hero says when he lacks the key
     WdAreaKey targetArea;
     bool isOpen = false;
 
@@ -66,6 +67,7 @@ class WdUnitDcLockedGate : public WdUnitDcWay {
 class WdUnitDcGateOut : public WdUnitDcThing {
   public:
     void OnTouch(WdHero& hero) override;
+    WdUnitUse use() const override { return WdUnitUse::Leave; }
 
   protected:
     void OnHeroEnter(Ref<WdHero> hero) override { OnWalkDone(); }

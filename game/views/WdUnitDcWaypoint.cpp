@@ -143,7 +143,7 @@ bool WdUnitDcWaypointV::IsVisited(WdAreaKey key) const {
 }
 
 void WdUnitDcWaypointV::OnTouch(WdHero& hero) {
-    walkTo(hero, unit->pos(), 0.05f, [this] { OnEnter(); });
+    walkTo(hero, unit->gatePos(), 0.05f, [this] { OnEnter(); });
 }
 
 void WdUnitDcWaypointV::OnEnter() {

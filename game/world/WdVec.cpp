@@ -47,3 +47,4 @@ std::string WdVec::ToString() const { return str("(x:", x, ", y:", y, ")"); }
 
 WdVecInt WdVecInt::From(Vec3 point) { return {WdUtil::RoundToEven(point.x), WdUtil::RoundToEven(point.y)}; }
 std::string WdVecInt::ToString() const { return str("(x:", x, ", y:", y, ")"); }
+std::ostream& operator<<(std::ostream& out, WdVecInt v) { return out << v.ToString(); }

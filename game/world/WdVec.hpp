@@ -71,6 +71,8 @@ struct WdVecInt {
     void fields(rec::Fields& v) { v("x", x)("y", y); }
 };
 
+std::ostream& operator<<(std::ostream& out, WdVecInt v);
+
 template <>
 struct std::hash<WdVec> {
     size_t operator()(WdVec v) const { return size_t(int(v.x * 1000) ^ (int(v.y * 1000) << 2)); }

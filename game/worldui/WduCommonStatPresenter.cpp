@@ -105,5 +105,5 @@ std::string WduCommonStatPresenter::magicAttack(const WdStat& stat) const {
         text += sbService->Get("stat.desc.Cold", stat.cc->duration, number(stat.cc->v1 * 100)) + " ";
     if (stat.type == WdStatType::PoisonAttack)
         text += sbService->Get("stat.desc.Poison", stat.cc->duration) + " ";
-    return text + sbService->Get("stat.desc.Chance", WdUtil::RoundToEven(stat.cc->fireRate * 100));
+    return text + sbService->Get("stat.desc.Chance", str(WdUtil::RoundToEven(stat.cc->fireRate * 100), '%'));
 }

@@ -74,7 +74,10 @@ class WduDashboard : public Component {
 
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { Refresh(); }
     void OnHeroDead() { Hide("HeroBack", 0.5f); }
-    void OnHeroBack() { Show("HeroBack", 0.5f); }
+    /// Who walks home alive never lost it.
+    void OnHeroBack() {
+        if (std::ranges::count(hideStack, "HeroBack")) Show("HeroBack", 0.5f);
+    }
     void OnButtonMenu(bool canMove);
     void OnButtonY(bool canMove);
 

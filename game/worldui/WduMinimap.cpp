@@ -98,14 +98,10 @@ void WduMinimap::Display() {
 std::string WduMinimap::floorText() const {
     const WdAreaKey key = world->activeArea();
     if (key.IsTutorialDungeon()) return {};
-    const bool floorsWithoutF = stringBundleService->language() == "pt";
-    std::string text = areaService->GetAreaProfile(key)->levelDisplay;
-    if (text.empty()) {
-        const Ref<RuleAct> act = ruleService->acts.find(key.act);
-        text = str(key.level, '/', act ? act->maxLevel : key.level, 'F');
-    }
-    if (floorsWithoutF) std::erase(text, 'F');
-    return text;
+    const std::string own = areaService->GetAreaProfile(key)->levelDisplay, ownKey = "common.floor." + own;
+    if (!own.empty()) return stringBundleService->Has(ownKey) ? stringBundleService->Get(ownKey) : own;
+    const Ref<RuleAct> act = ruleService->acts.find(key.act);
+    return stringBundleService->Get("common.floor", key.level, act ? act->maxLevel : key.level);
 }
 
 void WduMinimap::RefreshUI() {

@@ -3,6 +3,7 @@
 #include "engine/draw/MeshRenderer.hpp"
 #include "engine/draw/Particles.hpp"
 #include "engine/draw/Renderer.hpp"
+#include "engine/draw/Silhouette.hpp"
 #include "engine/draw/Stage.hpp"
 #include "engine/draw/Trail.hpp"
 #include "engine/input/Input.hpp"
@@ -56,6 +57,23 @@ class Draw : public testing::Test {
 
     Camera* camera = nullptr;
 };
+
+TEST_F(Draw, whoIsHiddenShowsAnOutline) {
+    SpriteRenderer* somebody = show(square());
+    auto* silhouette = somebody->node().add<Silhouette>();
+    silhouette->picture = somebody;
+    auto rim = [] {
+        for (int i = 0; i < 60; ++i) Time::realDt = 1.f / 60, Renderer::picture();  // it comes softly
+        return pixel(Renderer::picture(), 2, 1);
+    };
+    EXPECT_EQ(rim(), "000000");
+    auto wall = make<Texture>(16, 16);
+    for (int i = 0; i < 256; ++i) wall->set(i % 16, i / 16, {0, 0.2f, 0});
+    SpriteRenderer* front = show(Sprite::of(wall), {0, -0.1f});
+    EXPECT_EQ(rim(), "FFFFFF");
+    front->node().setLocalPosition({0, 0.1f});  // he steps before it
+    EXPECT_EQ(rim(), "003300");
+}
 
 TEST_F(Draw, looksOfASprite) {
     camera->clearColor = {0, 0.2f, 0, 1};
@@ -178,7 +196,8 @@ TEST_F(Draw, darknessAndLight) {
     auto* light = add("Light", {0.75f, 0})->add<Light2D>();
     light->size = 0.5f;
     light->color = {1, 0.5f, 0, 1};
-    for (int fineness : {2, 1, 0}) {
+    using enum Renderer::Fineness;
+    for (auto fineness : {Coarse, Art, Screen}) {
         Renderer::fineness = fineness;
         auto p = Renderer::picture();
         EXPECT_EQ(pixel(p, 0, 8), "333366");
@@ -210,6 +229,31 @@ TEST_F(Draw, masksOfTheInterface) {
     EXPECT_EQ(p.at(72, 48).g, 1);
     EXPECT_EQ(p.at(72, 72).g, 0);
     EXPECT_EQ(p.at(2, 2).b, 1);
+}
+
+/// What stays the same in the interface is copied from the third picture on.
+TEST_F(Draw, steadyPicturesOfTheInterface) {
+    camera->node().setActive(false);
+    auto texture = make<Texture>(7, 7);
+    for (int i = 0; i < 49; ++i) texture->set(i % 7, i / 7, {float(i % 2), 0.6f, float(i % 3) / 2});
+    Ref<Sprite> sprite = Sprite::of(texture);
+    Color color{1, 0.5f, 0.25f, 0.5f};
+    Renderer::drawInterface = [&](Batch& batch) {
+        batch.fill({}, {0, 0, 96, 96}, {0.2f, 0.2f, 0.2f, 1});
+        batch.sprite(*sprite, {}, {-3.5f, 0.25f, 99, 98.5f}, Batch::Paint(color));
+    };
+    auto next = [] { return Renderer::picture().pixels; };
+    const auto first = next();
+    next();
+    EXPECT_EQ(next(), first);
+    color = {1, 1, 1, 1};
+    EXPECT_NE(next(), first);
+    const auto before = next();
+    texture->set(3, 3, {1, 1, 1});
+    const auto changed = next();
+    EXPECT_NE(changed, before);
+    next();
+    EXPECT_EQ(next(), changed);
 }
 
 TEST_F(Draw, picturesByName) {
@@ -267,13 +311,20 @@ TEST_F(Draw, particlesTrailsAndMeshes) {
         rain->advance(0.6f);
         EXPECT_EQ(rain->alive(), isThere);
     }
+    rain->shelters = {ground};
+    rain->play();
+    rain->advance(1);
+    rain->stop();
+    rain->advance(0.6f);
+    EXPECT_FALSE(rain->alive()) << "under a roof it stays dry";
 }
 
-/// Leaves a picture to look at: night.png.
+/// Leaves a picture to look at: pictures/night.png.
 TEST_F(Draw, night) {
     camera->node().setActive(false);
     Renderer::resize(1281, 720);
     NightScene scene;
-    EXPECT_TRUE(Renderer::screenshot("night.png"));
+    Files::makeFolder("pictures");
+    EXPECT_TRUE(Renderer::screenshot("pictures/night.png"));
     EXPECT_LE(Batch::pieces, 3);  // the whole cellar comes from one texture
 }

@@ -123,7 +123,7 @@ TEST_F(SoundTest, ManyAtOnceStayClean) {
 }
 
 TEST(Music, PlaysFromItsFileAndStartsAgain) {
-    AudioClip* clip = AudioClip::find("Sound/bgm/mode");
+    AudioClip* clip = AudioClip::find("Sound/Bgm/mode");
     if (!clip) GTEST_SKIP() << "the sounds aren't made yet";
     EXPECT_GT(clip->length, 20);
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);

@@ -40,7 +40,6 @@ class AppTest : public GameTest {
         App::ready = IntroUIPresenter::logoDisplayed = false;
         BeanContainer::Reset();
         Bec::instance.Clear();  // its clock starts anew as well
-        expectLog("skipped");   // the same shot sound twice at once
     }
     void TearDown() override {
         GameTest::TearDown();

@@ -34,7 +34,6 @@ class Ring : public WorldTest {
 
     void SetUp() override {
         WorldTest::SetUp();
-        log::quietBelow = LogType::Info;
         openArea(place);
         seconds(2);  // he has walked in
         world = &WorldTest::world();
@@ -56,7 +55,6 @@ class Ring : public WorldTest {
         presenter = nullptr;
         hero = wounds->hero = nullptr;
         WorldTest::TearDown();
-        log::quietBelow = LogType::Debug;
     }
 
     Ref<WdEnemy> newEnemy(int code, WdVec fromHero, bool boss = false) {

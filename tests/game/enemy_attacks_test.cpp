@@ -43,9 +43,9 @@ static size_t heirsOf(int code) {
 TEST_F(EnemyAttacksTest, AllFightFallAndLeaveNothing) {
     std::vector<Ref<WdEnemy>> fallen;
     const auto& enemies = world->area->enemies;
-    EXPECT_EQ(WdEmAttackFactory::makers().size(), 111u);
     for (const auto& [code, row] : BeanContainer::GetBean<RuleService>()->enemies) {
         SCOPED_TRACE(code);
+        EXPECT_TRUE(WdEmAttackFactory::makers().contains(code)) << "no attack of its own";
         nextRound();
         Ref<WdEnemy> enemy = newEnemy(code, {2.2f, 0});
         enemy->stats()->totalLife = 100000;
@@ -225,6 +225,17 @@ TEST_F(EnemyAttacksTest, WallsStopADashAndTurnACharge) {
         EXPECT_TRUE(nearest > 0 && nearest < 1) << nearest;
         EXPECT_EQ(enemy->pos().x > float(room.xMin) + 2, code == 635);
         clear();
+    }
+}
+
+TEST_F(EnemyAttacksTest, EveryDashThroughTheHeroHits) {
+    Ref<WdEnemy> hound = tamed(510, {1.5f, 0});
+    for (int i = 0; i < 4; ++i) {
+        nextRound();
+        hound->PlayAction(order());
+        EXPECT_TRUE(until([&] { return hound->state() == WdUnitState::Attack1; }));
+        EXPECT_TRUE(until([&] { return hound->state() == WdUnitState::Idle; }));
+        EXPECT_GT(wounds->sum, 0) << "dash " << i + 1;
     }
 }
 

@@ -89,6 +89,7 @@ TEST_F(OnlineTest, OnlyHttpsIsSpoken) {
     wait(run(nullptr, oauth->api->Get("http://a.b/", true, [&](std::string text) { told = text; })));
     EXPECT_EQ(told, "");
     EXPECT_TRUE(requests.empty());
+    EXPECT_THAT(logged("no answer: "), ElementsAre("only https is allowed"));
 }
 
 TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
@@ -276,7 +277,10 @@ TEST_F(OnlineTest, ADesktopHasAnIntermission) {
     popups.OpenPopup(WduPopupType::DeckAds);
     seconds(1);
     const std::function<void()> skips[] = {[&] { press(Key::Escape); }, [&] { press(PadButton::Menu); },
-                                           [&] { press(PadButton::A); }};
+                                           [&] {
+                                               press(PadButton::A);  // shows what has the focus
+                                               press(PadButton::A);
+                                           }};
     for (const auto& skip : skips) {
         tap("Watch");
         seconds(1);

@@ -1,5 +1,6 @@
 // What every popup owes its reader: texts that fit, and buttons that a pad reaches.
 #include "engine/ui/Button.hpp"
+#include "game/app/CommonAlertBox.hpp"
 #include "game/app/TextLocale.hpp"
 #include "game/area/WdBuildingService.hpp"
 #include "game/base/SettingService.hpp"
@@ -27,7 +28,8 @@ class PopupLayoutTest : public WorldTest {
         openArea(WdAreaKey::partyVillage);
         seconds(1);
         WdPlayerEntity& player = *world().player();
-        player.asset.coin = 123456;
+        player.asset.coin = 1234567;
+        world().eventBus->onCoinUpdated.Fire();
         player.NeedBattleBook().battleTime = 3671;
         player.NeedBattleBook().killCount = 123456;
         for (int code : {12, 102, 107}) player.AddUnlockedInParty(code);
@@ -66,6 +68,7 @@ class PopupLayoutTest : public WorldTest {
     }
     /// Texts fit in every language.
     void read();
+    void read(const SceneNode& panel) const;
     /// A pad reaches every button, and begins at a useful one.
     void walk();
     /// A question that comes up while a popup opens gives the pad back to it.
@@ -88,21 +91,36 @@ class PopupLayoutTest : public WorldTest {
     }
 };
 
-void PopupLayoutTest::read() {
+void PopupLayoutTest::read(const SceneNode& panel) const {
     constexpr float tolerance = 13;  // the room above and below tall scripts is empty
+    EXPECT_LE(panel.get<UiRect>()->size().y, 1280) << "higher than the screen";
+    for (const Text* text : panel.allInChildren<Text>()) {
+        const Vec2 box = text->get<UiRect>()->size();
+        EXPECT_LE(text->preferredHeight(), box.y + tolerance) << text->plain();
+        EXPECT_FALSE(text->wrap && text->cutsWords()) << text->plain();
+        const bool oneLine = !text->wrap || text->node().parent()->get<Button>();
+        if (oneLine) EXPECT_LE(text->preferredWidth(), box.x + 1) << text->plain();
+    }
+}
+
+void PopupLayoutTest::read() {
     const AutoWired<StringBundleService> texts;
     for (const std::string& language : texts->supportLangs) {
         SCOPED_TRACE(language);
         texts->settingService->value->language = language;
         TextLocale::RefreshAll();
-        each([&](PopupBase& popup) {
-            EXPECT_LE(popup.get<UiRect>()->size().y, 1280) << "higher than the screen";
-            for (const Text* text : popup.node().allInChildren<Text>()) {
-                const Vec2 box = text->get<UiRect>()->size();
-                EXPECT_LE(text->preferredHeight(), box.y + tolerance) << text->plain();
-                if (!text->wrap) EXPECT_LE(text->preferredWidth(), box.x + 1) << text->plain();
-            }
-        });
+        read(presenters().ui()->dashboard->node());
+        each([this](PopupBase& popup) { read(popup.node()); });
+        for (AlertBoxType type : {AlertBoxType::Ok, AlertBoxType::OkCancel, AlertBoxType::YesNo,
+                                  AlertBoxType::Retry, AlertBoxType::Update}) {
+            SCOPED_TRACE(rec::enumName(type));
+            const auto answer = App::mainUI->ShowAlertKey("error.code.500", type);
+            seconds(0.6f);  // until it may be answered
+            CommonAlertBox& box = *App::mainUI->currentCommonAlert;
+            read(box.node());
+            box.OnClickOk();
+            ASSERT_TRUE(until([&] { return answer.done(); }));
+        }
     }
 }
 

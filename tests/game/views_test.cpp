@@ -4,6 +4,7 @@
 #include "engine/animation/Animator.hpp"
 #include "engine/draw/SpriteRenderer.hpp"
 #include "engine/motion/Motion.hpp"
+#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/units/WdResource.hpp"
 #include "game/views/WdEffectFactory.hpp"
 #include "game/views/WdEnemyFactory.hpp"
@@ -12,6 +13,7 @@
 #include "game/world/AccountService.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdStats.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/Ring.hpp"
 
 using testing::ElementsAre;
@@ -283,6 +285,17 @@ TEST_F(EnemyViewTest, TheLastBossTakesAllWithIt) {
     EXPECT_EQ(accounts->account->GetKillCount(298), 2);
 }
 
+TEST_F(EnemyViewTest, TheBarOfABossGoesWithHim) {
+    Ref<WdEnemy> boss = tamed(298, {0, 0}, true);
+    const Ref<WduTotalBossHpGauge> bar = presenter->ui()->gaugePresenter->totalBossHpGauge;
+    bar->Display({boss});
+    seconds(3);
+    EXPECT_TRUE(bar->node().active());
+    boss->Kill();
+    seconds(3);
+    EXPECT_FALSE(bar->node().active());
+}
+
 TEST_F(EnemyViewTest, SomeBodiesStayUntilTheAreaIsLeft) {
     Ref<WdEnemy> boss = tamed(299, {0, 0}), common = tamed(100, {-4, 0});
     frames(3);
@@ -340,7 +353,7 @@ TEST_F(EnemyViewTest, EveryEnemyHasTheClipsThatItPlays) {
         EXPECT_FALSE(core->deadSound.empty()) << code;
         EXPECT_GT(dynamic_cast<BoxCollider&>(*core->coll2D).size.x, 0.3f) << code;
     }
-    expectLog("Enemy 101 is not ready yet");
+    expectLog("Enemy 101 has no pictures: nothing is drawn as enemy/101");
     EXPECT_FALSE(factory.NewCore(101, nullptr));
 }
 
@@ -381,11 +394,11 @@ TEST_F(EnemyViewTest, IconsStandInTheirCells) {
     const Ref<WdSpritePooler> icons = BeanContainer::GetBean<WdSpritePooler>();
     auto skill = [&](int code, bool max) { return icons->GetSkill(code, max)->name; };
     EXPECT_EQ(skill(0, false), "Material_690");
-    EXPECT_EQ(skill(5, false), "Material_315");
-    EXPECT_EQ(skill(15, false), "Material_725");
-    EXPECT_EQ(skill(15, true), "Material_755");
-    EXPECT_EQ(skill(75, false), "Material_345");
-    EXPECT_EQ(skill(101, false), "Material_781");
+    EXPECT_EQ(skill(5, false), "Skill_5");
+    EXPECT_EQ(skill(15, false), "Skill_15");
+    EXPECT_EQ(skill(15, true), "EvolvedSkill_15");
+    EXPECT_EQ(skill(75, false), "Skill_75");
+    EXPECT_EQ(skill(101, false), "Skill_101");
     EXPECT_EQ(icons->GetReward({WdRewardType::Skill, 22})->name, "Material_702");
     EXPECT_EQ(icons->GetBuilding(5, 2)->name, "Building_26");
     EXPECT_EQ(icons->GetPartyCard(12)->name, "PartyCard_02");

@@ -6,11 +6,16 @@
 #include "game/area/WdAreaEntity.hpp"
 #include "game/area/WdBuilding.hpp"
 #include "game/area/WdBuildingService.hpp"
+#include "game/base/StringBundleService.hpp"
+#include "game/progression/WduMaterialPopups.hpp"
+#include "game/progression/WduRunPopups.hpp"
 #include "game/scenery/WdArchitect.hpp"
 #include "game/scenery/WdAreaPresenter.hpp"
 #include "game/scenery/WdTileWork.hpp"
 #include "game/units/WdMaterialService.hpp"
+#include "game/units/WdObject.hpp"
 #include "game/units/WdPlayerEntity.hpp"
+#include "game/units/WdPlayerService.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/worldui/WduNavButtons.hpp"
@@ -45,6 +50,22 @@ class VillageTest : public WorldTest {
         seconds(1.5);
     }
     static Vec2 onScreen(Vec2 place) { return Camera::main()->worldToScreen(place); }
+    /// Ground to build on everywhere.
+    void level() const {
+        for (int x = 0; x < land().width; ++x)
+            for (int y = 0; y < land().height; ++y) land().map->At({x, y}) = {BpTileType::Room, 1, 0, 0};
+        world().eventBus->onAreaLandUpdate.Fire();
+    }
+    /// Opens the mode in which the player looks for its place.
+    void choose(int building) {
+        for (const Ref<WdMaterialEntity>& m : rules->buildings.at(building)->recipe)
+            materials->AddToChest(m->code, m->amount * 2, true);
+        presenters().ui()->popups->OpenPopup(WduPopupType::Build, building);
+        seconds(0.5);
+        press(Key::Enter);
+        seconds(1);
+        ASSERT_TRUE(view().architect->isShown);
+    }
 };
 
 class BuildingTest : public VillageTest {
@@ -55,18 +76,10 @@ class BuildingTest : public VillageTest {
         WdArea& area = *world().area;
         rules->buildings.at(saw)->width = 3;
         rules->buildings.at(saw)->height = 2;
-        for (const Ref<WdMaterialEntity>& m : rules->buildings.at(saw)->recipe)
-            materials->AddToChest(m->code, m->amount * 2, true);
-        for (int x = 0; x < land().width; ++x)
-            for (int y = 0; y < land().height; ++y) land().map->At({x, y}) = {BpTileType::Room, 1, 0, 0};
-        world().eventBus->onAreaLandUpdate.Fire();
+        level();
         area.occupied = {{{10, 3}, nullptr}, {{12, 4}, nullptr}, {{9, 5}, nullptr}};
         hero().SetPosition({10.6f, 4.4f});
-        presenters().ui()->popups->OpenPopup(WduPopupType::Build, saw);
-        seconds(0.5);
-        press(Key::Enter);
-        seconds(1);
-        ASSERT_TRUE(view().architect->isShown);
+        choose(saw);
     }
     WdVecInt ghost() const { return view().architect->node().getInChildren<WdArchtectBd>()->pos; }
 };
@@ -124,9 +137,10 @@ TEST_F(BuildingTest, WhoBuildsHimselfInStepsOutAgain) {
 }
 
 TEST_F(BuildingTest, WhoLeavesMeanwhileHasGivenUp) {
-    enter(1, 1);
+    enter(0, 2);
     seconds(1);
     EXPECT_FALSE(view().architect->isShown);
+    EXPECT_FALSE(view().architect->node().getInChildren<WdArchtectBd>());
     EXPECT_FALSE(App::mainUI->HasPopup());
     EXPECT_EQ(presenters().ui()->dashboard->get<CanvasGroup>()->alpha, 1);
 }
@@ -144,7 +158,18 @@ TEST_F(VillageTest, GroundThatWasLaidStays) {
     const WdVecInt deck = land().deck[0].pos;
 
     materials->AddToChest(cobbles, 1, true);
-    view().tileWork->Construct(WdApTilemap::Floor, materials->GetAtChest(cobbles));
+    presenters().ui()->popups->OpenPopup(WduPopupType::Chest);
+    seconds(0.5);
+    picture("trunk");
+    tap("Lay floor");
+    seconds(1);
+    picture("tiles");
+    tap(place(presenters()
+                  .ui()
+                  ->popups->GetPopup<WduTilePopup>(WduPopupType::Tile)
+                  ->node()
+                  .getInChildren<WduMaterialCell>()
+                  ->node()));
     seconds(1);
     press(PadButton::A);
     frames(2);
@@ -166,6 +191,99 @@ TEST_F(VillageTest, GroundThatWasLaidStays) {
     ASSERT_EQ(land().deck.size(), 1u);
     EXPECT_EQ(land().deck[0].pos, deck);
     EXPECT_EQ(land().map->At(floor.pos).code, floor.code);
+}
+
+/// From wherever he comes, the player finds in each building what it was built for.
+TEST_F(VillageTest, EveryBuildingHasItsUse) {
+    const std::map<int, WduPopupType> opens{
+        {1, WduPopupType::BuildingMenu},  {2, WduPopupType::BuildingMenu},  {3, WduPopupType::BuildingMenu},
+        {4, WduPopupType::Artifact},      {5, WduPopupType::BuildingInfo},  {6, WduPopupType::BuildingInfo},
+        {8, WduPopupType::BuildingInfo},  {9, WduPopupType::BuildingInfo},  {10, WduPopupType::BuildingInfo},
+        {11, WduPopupType::BuildingInfo}, {12, WduPopupType::BuildingInfo}, {18, WduPopupType::BuildingInfo},
+        {20, WduPopupType::BuildingMenu},
+    };
+    const Ref<WduPopups> popups = presenters().ui()->popups;
+    for (const auto& [code, rule] : rules->buildings) {
+        SCOPED_TRACE(BeanContainer::GetBean<StringBundleService>()->Get(str("building.", code, ".name")));
+        level();
+        hero().SetPosition({40, 38});  // far from all else
+        std::map<WdStatType, float> before;
+        const auto gifts = BeanContainer::GetBean<WdBuildingService>()->GetBuildingStats(code, 1);
+        for (const WdStat& gift : gifts) before[gift.type] = hero().stats()->GetMinSum(gift.type);
+        choose(code);
+        press(PadButton::A);
+        seconds(1);
+        const Ref<WdBuilding> building = world().area->GetBuildingByCode(code);
+        ASSERT_TRUE(building);
+        if (code != 5)  // that one helps the pets
+            for (const WdStat& gift : gifts)
+                EXPECT_FLOAT_EQ(hero().stats()->GetMinSum(gift.type), before[gift.type] + gift.minV);
+        for (WdVec side : {WdVec(0, -1), WdVec(1, 0), WdVec(0, 1), WdVec(-1, 0)}) {
+            hero().SetPosition(building->pos() + WdVec(side.x * (float(rule->width) / 2 + 0.8f) + 0.1f,
+                                                       side.y * (float(rule->height) / 2 + 0.8f)));
+            seconds(1);
+            press(PadButton::A);
+            const bool leads = !opens.contains(code);
+            EXPECT_TRUE(until(
+                [&] {
+                    return leads ? world().area->key() == WdAreaKey::From(rule->area)
+                                 : popups->IsOpened(opens.at(code));
+                },
+                5))
+                << "from " << side.x << ' ' << side.y;
+            if (leads) {
+                leaveAndComeBack();
+            } else {
+                seconds(0.5);  // in the middle of its animation it would stay
+                if (side.y < 0) picture(str(code));
+                popups->HideAll();
+                seconds(0.5);
+            }
+        }
+        world().area->RemoveBuilding(code);
+        seconds(0.2f);
+    }
+}
+
+/// A hole in the air leads to the Organ Garden until the village has a pond that does.
+TEST_F(VillageTest, AScrollOpensAWay) {
+    constexpr int scroll = 871;
+    const WdAreaKey garden = WdAreaKey::Build(0, 2);
+    materials->AddToChest(scroll, 1, true);
+    presenters().ui()->popups->OpenPopup(WduPopupType::Chest);
+    seconds(0.5);
+    tap(place(presenters()
+                  .ui()
+                  ->popups->GetPopup<WduChestPopup>(WduPopupType::Chest)
+                  ->node()
+                  .getInChildren<WduMaterialCell>()
+                  ->node()));
+    seconds(0.5);
+    picture("scroll");
+    tap(place(
+        *presenters().ui()->popups->GetPopup<WduPortalPopup>(WduPopupType::Portal)->node().child("Open")));
+    seconds(1.5);
+    picture("hole");
+    EXPECT_EQ(atChest(scroll), 0);
+    const auto hole = [this]() -> Ref<WdObject> {
+        for (const auto& [no, thing] : WdArea::Units<WdObject>(world().area->objects))
+            if (thing->rule->type == WdObjectType::Portal && !thing->IsDead()) return thing;
+        return nullptr;
+    };
+    ASSERT_TRUE(hole());
+    hole()->OnTarget(hero());
+    ASSERT_TRUE(until([&] { return world().area->key() == garden; }));
+    seconds(1.5);
+    WdAreaEntrance home;
+    home.to = WdAreaKey::village;
+    home.method = WdAreaEntranceMethod::Gate;
+    world().ChangeArea(home);
+    ASSERT_TRUE(until([&] { return world().area->key() == WdAreaKey::village; }));
+    seconds(1.5);
+    EXPECT_TRUE(hole()) << "it stays";
+    BeanContainer::GetBean<WdPlayerService>()->AddWaypoint(WdAreaKey::village);
+    seconds(0.5);
+    EXPECT_FALSE(hole());
 }
 
 TEST_F(VillageTest, BuildingsShowWhatTheyDo) {

@@ -48,7 +48,6 @@ struct AreaTest : testing::Test {
     Ref<Listener> heard = make<Listener>();
 
     void SetUp() override {
-        log::quietBelow = LogType::Exception;
         rules->hero.add(1, make<RuleHero>());
         rules->heroModeStats.add(WdGameMode::Normal, make<RuleHeroModeStat>());
         rules->matUsage = {{13, 50}, {21, 30}, {31, 20}, {41, 10}, {51, 5}};
@@ -84,7 +83,6 @@ struct AreaTest : testing::Test {
     void TearDown() override {
         WdWorldObject::EndAll();
         BeanContainer::Reset();
-        log::quietBelow = LogType::Debug;
     }
 
     RuleEnemy& enemyRow(int code) {

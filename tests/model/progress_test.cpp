@@ -31,7 +31,6 @@ struct ProgressTest : testing::Test {
     std::string errors;
 
     ProgressTest() {
-        log::quietBelow = LogType::Exception;
         log::listener = [this](const LogRecord& r) {
             if (r.type == LogType::Error) errors += r.text + "\n";
         };
@@ -71,7 +70,6 @@ struct ProgressTest : testing::Test {
     }
     ~ProgressTest() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
         worldService->world = nullptr;
         WdWorldObject::EndAll();
         BeanContainer::Reset();

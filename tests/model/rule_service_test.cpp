@@ -23,7 +23,6 @@ class RuleServiceTest : public testing::Test {
     void SetUp() override {
         Files::makeFolder(scratch.folder + "/Rules");
         Files::setResources(scratch.folder);
-        log::quietBelow = LogType::Exception;
         log::listener = [this](const LogRecord& r) {
             if (r.type == LogType::Error) errors += r.text + "\n";
         };
@@ -34,7 +33,6 @@ class RuleServiceTest : public testing::Test {
     }
     void TearDown() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
         Files::setResources(authored);
     }
     void write(const std::string& table, const std::string& text) {

@@ -24,14 +24,12 @@ class SketchTest : public testing::Test {
     Ref<BpSketchOption> option = make<BpSketchOption>();
 
     void SetUp() override {
-        log::quietBelow = LogType::Exception;
         log::listener = [this](const LogRecord& r) {
             if (r.type == LogType::Error) errors += r.text + "\n";
         };
     }
     void TearDown() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
     }
 };
 

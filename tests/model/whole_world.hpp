@@ -39,7 +39,6 @@ struct WholeWorld : testing::Test {
     std::vector<std::string> alerts;
 
     void SetUp() override {
-        log::quietBelow = LogType::Error;
         Files::data = scratch.folder;
         Files::makeFolder(URL::localRoot());
         World::showAlert = [this](std::string text) { alerts.push_back(text); };
@@ -49,7 +48,6 @@ struct WholeWorld : testing::Test {
         World::showAlert = nullptr;
         WdWorldObject::EndAll();
         BeanContainer::Reset();
-        log::quietBelow = LogType::Debug;
     }
     /// As the game starts: all services, from the files.
     void start() {

@@ -131,7 +131,7 @@ TEST_F(RunTest, HalfAnHourInTheRootcellars) {
     for (const double end = Time::real + 1800; Time::real < end && !HasFatalFailure();) {
         liveAtHome();
         if (at(0, 1)) expectTidy();
-        if (costs.empty()) listening = listeners();
+        if (costs.size() < 2) listening = listeners();  // popups listen once they have been opened
         if (at(0, 1)) EXPECT_EQ(listeners(), listening);
         costs.push_back(memory());
         std::cout << "at home: player level " << world().player()->level << ", " << area().buildings.size()

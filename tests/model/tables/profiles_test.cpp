@@ -4,8 +4,10 @@
 
 #include "TableCheck.hpp"
 #include "engine/core/Log.hpp"
+#include "engine/core/Yaml.hpp"
 #include "game/area/WdAreaService.hpp"
 #include "game/areagen/WdAreaBuilder.hpp"
+#include "game/base/BlockMenu.hpp"
 #include "game/units/WdEnemyEntity.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdHeroService.hpp"
@@ -133,6 +135,43 @@ TEST(Profiles, Areas) {
 }
 
 // What stands in the way stands on ground that is not for building, and each thing of the village is there.
+TEST(Profiles, KindsOfBlockAreListedAsTheyAreWritten) {
+    auto room = make<WdRoomProfile>(), copy = make<WdRoomProfile>();
+    BlockEditor editor(*room);
+    EXPECT_EQ(editor.GetHashCode(), 17);
+    for (const BlockMenu& kind : BlockUtils::GetAllTypesDerivedFrom<WdRpBlock>()) editor.Add(kind);
+    EXPECT_GT(room->blocks.size(), 30u);
+    // A grid must have cells.
+    room->GetBlock<WdRpRoom>()->cells.lines = room->GetBlock<WdRpTilemap>()->cells.lines = "1";
+    std::string text = "blocks:\n";
+    for (const Ref<WdRpBlock>& block : room->blocks) text += BlockUtils::ToText(*block);
+    rec::YamlReader{"list", {}, {}}.read(rec::parseYaml(text, "list"), *copy);
+    EXPECT_EQ(BlockEditor(*copy).GetHashCode(), editor.GetHashCode());
+    EXPECT_THROW(editor.Add(BlockUtils::GetMenu(*make<WdApLight>())), std::invalid_argument);
+
+    const Ref<WdRpGate> gate = room->GetBlock<WdRpGate>(), other = copy->GetBlock<WdRpGate>();
+    auto of = [](WdRpGate& gate, std::string_view name) {
+        for (const BlockParameter& parameter : BlockUtils::GetParameters(gate))
+            if (parameter.name == name) return parameter;
+        throw std::invalid_argument("no such parameter");
+    };
+    EXPECT_EQ(of(*gate, "direction").ToString(), "Down");
+    EXPECT_EQ(of(*gate, "area").parameters().front().name, "act");
+    EXPECT_EQ(of(*gate, "keyRequired").GetHashCode(), 8993);
+    other->gate = 7;
+    EXPECT_NE(of(*gate, "gate"), of(*other, "gate"));
+    EXPECT_NE(BlockEditor(*copy).GetHashCode(), editor.GetHashCode());
+    EXPECT_EQ(BlockEditor(*copy).GetComponentListHashCode(), editor.GetComponentListHashCode());
+    of(*gate, "gate").SetValue(of(*other, "gate"));
+    EXPECT_EQ(of(*gate, "gate").GetValue<int>(), 7);
+    EXPECT_THROW(of(*gate, "gate").SetValue(of(*other, "area")), std::invalid_argument);
+
+    editor.Remove(0);
+    EXPECT_NE(room->blocks.size(), copy->blocks.size());
+    editor.Reset();
+    EXPECT_EQ(editor.GetHashCode(), 17);
+}
+
 TEST(Profiles, Village) {
     auto sketch = LoadProfile<WdAreaProfile>(folder + "Area/Act0_1")->GetBlock<WdApBpSketchStatic>();
     std::map<int, int> counts;
@@ -219,14 +258,12 @@ class BuildAll : public testing::Test {
 
     void SetUp() override {
         BeanContainer::Put(Ref<RuleService>(&rules()));
-        log::quietBelow = LogType::Exception;
         log::listener = [this](const LogRecord& r) {
             if (r.type == LogType::Error) errors += r.text + "; ";
         };
     }
     void TearDown() override {
         log::listener = nullptr;
-        log::quietBelow = LogType::Debug;
         WdWorldObject::EndAll();
         BeanContainer::Reset();
     }
@@ -237,6 +274,33 @@ class BuildAll : public testing::Test {
         AutoWired<WdPlayerRepository>()->Create(make<WdPlayerEntity>());
         world->hero = make<WdHero>(AutoWired<WdHeroService>()->NewHero(hero, WdVec::zero));
         world->hero->Boot(*world);
+    }
+    /// Everything has a place of its own.
+    static void checkRoom(const WdAreaBuildResult& result, const std::string& place) {
+        std::set<WdVecInt> ores, lamps, rails;
+        for (const auto& ore : result.resources) ores.insert(ore->pos.Floor());
+        for (const auto& enemy : result.enemies)
+            check(!ores.contains(enemy->pos.Floor()), place, ": enemy ", enemy->code, " stands in an ore");
+        for (const auto& room : result.bp->rooms) {
+            const auto deco = AutoWired<WdAreaService>()->GetRoomProfile(room->deco);
+            if (!deco) continue;
+            for (const auto& block : deco->GetBlocks<WdRpTilemap>()) {
+                const auto rows = block->GetCells();
+                for (int y = 0; block->keepsFree && y < int(rows.size()); ++y)
+                    for (int x = 0; x < int(rows[size_t(y)].size()); ++x)
+                        if (rows[size_t(y)][size_t(x)])
+                            rails.insert(room->rect.leftBottom().Round() + WdVecInt{x, y});
+            }
+        }
+        for (const auto& thing : result.objects) {
+            const WdVecInt cell = thing->pos.Floor();
+            if (thing->code == 211) check(lamps.insert(cell).second, place, ": two lamps in one place");
+            if (thing->code == 213)
+                check(result.bp->map->At(cell).type != BpTileType::None, place, ": a lamp over a hole");
+            const bool rolls = rules().objets.at(thing->code)->type == WdObjectType::Trap;
+            check(rolls || !rails.contains(cell), place, ": object ", thing->code, " lies on the rails");
+        }
+        for (WdVecInt ore : ores) check(!rails.contains(ore), place, ": something to dig lies on the rails");
     }
     void build(WdAreaKey key) {
         const std::string place = str(key.act, '_', key.level, ' ', rec::enumName(key.type));
@@ -258,6 +322,7 @@ class BuildAll : public testing::Test {
             const BpTile& tile = result->bp->map->At(enemy->pos.Floor());
             check(tile.type != BpTileType::None, place, ": enemy ", enemy->code, " stands in the rock");
         }
+        checkRoom(*result, place);
         for (const auto& object : result->objects) {
             if (rules().objets.at(object->code)->type != WdObjectType::Gate) continue;
             const WdAreaKey to = WdGateValue::From(object->value).to;
@@ -272,6 +337,7 @@ TEST_F(BuildAll, Story) {
         for (const auto& [act, row] : rules().acts)
             for (int level = act == 1 ? 0 : 1; level <= row->maxLevel && act < 100; ++level)
                 build({act, level});
+    build({4, 8});  // above the last floor
 }
 
 TEST_F(BuildAll, Party) {
