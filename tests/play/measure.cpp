@@ -138,7 +138,8 @@ class Play : public Mortal {
             const WdAreaKey to = WdAreaKey::From(key);
             if (to.act != 101) continue;
             float far = distance(doors.front()->pos());
-            if (isIdle && to.type == WdPartyAreaType::Survival) far += to.level < 3 + seed % 6 * 3 ? 100.f : -100.f;
+            if (isIdle && to.type == WdPartyAreaType::Survival)
+                far += to.level < 3 + seed % 6 * 3 ? 100.f : -100.f;
             if (far < least) least = far, way = doors.front();
         }
         return way && use(way, [&] { return area().key().level != floor || !isOnStage(); });
@@ -239,7 +240,8 @@ void tellFloors(const std::vector<std::string>& lines, int rides, int last) {
     std::printf("%d %% win\n", 100 * floors[last].cleared / rides);
     for (const auto& [no, f] : floors) {
         if (f.came == 0) continue;
-        std::printf("    floor %d: %d came, %d fell, %d s", no, f.came, f.came - f.cleared, f.seconds / f.came);
+        std::printf("    floor %d: %d came, %d fell, %d s", no, f.came, f.came - f.cleared,
+                    f.seconds / f.came);
         if (!f.tricks.empty()) std::printf(", skills of the boss shown");
         for (int times : f.tricks) std::printf(" %.1f", double(times) / f.cleared);
         for (const auto& [who, times] : f.killers) std::printf(", %s %d", who.c_str(), times);
