@@ -2,6 +2,9 @@
 //     areatool sketch seed=7 roomCount=10 …                 any options of a sketch, written as in a profile
 //     areatool build Act1_2 seed=5 clock=0 …                an area as a new player finds it
 //     areatool build Act101_3 type=Battle save=slots.json   a party floor, for the player of a save
+// and what they can write into them:
+//     areatool blocks                                       all kinds of block with their defaults
+//     areatool table Enemy                                  a table of the rules as JSON
 // Further words of "build": mode=Hard, id=2 (a land of a static area), and any list of a save, for what the
 // player has: "buildings=[{no: 1, area: 1, code: 8, level: 2}]". `clock` is the Unix time.
 #include <cstdio>
@@ -12,6 +15,9 @@
 #include "game/area/WdBuildingEntity.hpp"
 #include "game/areagen/BluePrintSketcher.hpp"
 #include "game/areagen/WdAreaBuilder.hpp"
+#include "game/base/BlockMenu.hpp"
+#include "game/base/Csv2Json.hpp"
+#include "game/base/PersistenceUtil.hpp"
 #include "game/units/WdDropMaterialEntity.hpp"
 #include "game/units/WdEnemyEntity.hpp"
 #include "game/units/WdHero.hpp"
@@ -158,10 +164,10 @@ void ReadyRecords(const std::string& save, const Words& lists) {
     AutoWired<WorldSaveService> saves;
     std::string text;
     if (!save.empty() && !Files::read(save, text)) throw std::invalid_argument("there is no " + save);
-    if (!saves->Import(text) && !save.empty()) throw std::invalid_argument(save + " is no save");
+    if (saves->Import(text).isTorn && !save.empty()) throw std::invalid_argument(save + " is no save");
     if (lists.empty()) return;
     ReadWords(lists, saves->GetCurrentSlot());
-    if (!saves->Import(rec::toJson(*saves->all))) throw std::invalid_argument("no save could hold this");
+    if (saves->Import(rec::toJson(*saves->all)).isTorn) throw std::invalid_argument("no save could hold this");
 }
 
 void ReadyWorld(WorldType type, WdGameMode mode) {
@@ -256,6 +262,29 @@ int Build(const std::string& name, Words words) {
     return 0;
 }
 
+// --- What there is to write
+
+/// Ready to be copied into a profile of that kind.
+template <class T>
+void PrintBlocks(const char* profile) {
+    for (const BlockMenu& kind : BlockUtils::GetAllTypesDerivedFrom<T>())
+        std::printf("# %s: %s\n%s\n", profile, kind.menu.data(), BlockUtils::ToText(*kind.make()).c_str());
+}
+
+int Blocks() {
+    PrintBlocks<WdApBlock>("Area");
+    PrintBlocks<WdRpBlock>("Room");
+    PrintBlocks<WdPpBlock>("Paint");
+    return 0;
+}
+
+int Table(const std::string& name) {
+    const std::string text = PersistenceUtil::LoadTextResource("Rules/" + name);
+    if (text.empty()) throw std::invalid_argument("there is no table " + name);
+    Print(Csv2Json::ToJson(text));
+    return 0;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -264,6 +293,8 @@ int main(int argc, char** argv) {
     try {
         if (command == "sketch") return Sketch(ReadWords(argc, argv, 2));
         if (command == "build" && argc > 2) return Build(argv[2], ReadWords(argc, argv, 3));
+        if (command == "blocks") return Blocks();
+        if (command == "table" && argc > 2) return Table(argv[2]);
     } catch (const std::exception& e) {
         std::fprintf(stderr, "%s\n", e.what());
         return 1;
@@ -271,6 +302,8 @@ int main(int argc, char** argv) {
     std::fprintf(
         stderr,
         "areatool sketch [seed=7 roomCount=10 …]\n"
-        "areatool build Act1_2 [seed=5 clock=0 type=Battle mode=Hard id=2 save=slots.json buildings=[…]]\n");
+        "areatool build Act1_2 [seed=5 clock=0 type=Battle mode=Hard id=2 save=slots.json buildings=[…]]\n"
+        "areatool blocks\n"
+        "areatool table Enemy\n");
     return 2;
 }

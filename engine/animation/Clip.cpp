@@ -59,8 +59,8 @@ struct WrittenClip {
 
 auto& sets = *new std::map<std::string, Ref<ClipSet>, std::less<>>;
 
-/// What is heard of the art's clips, see sounds.yaml.
-const std::vector<ClipEvent>& soundsOf(const std::string& clip) {
+/// What is heard of the art's clips, see sounds.yaml: of "hero/15/Walk" itself, or else of all "hero/Walk".
+const std::vector<ClipEvent>& soundsOf(const std::string& art, const std::string& state) {
     static const auto all = [] {
         std::map<std::string, std::vector<ClipEvent>> read;
         const std::string file = Files::resources() + "/Clips/sounds.yaml";
@@ -72,7 +72,8 @@ const std::vector<ClipEvent>& soundsOf(const std::string& clip) {
         return read;
     }();
     static const std::vector<ClipEvent> none;
-    const auto found = all.find(clip);
+    auto found = all.find(art + '/' + state);
+    if (found == all.end()) found = all.find(art.substr(0, art.find('/') + 1) + state);
     return found == all.end() ? none : found->second;
 }
 
@@ -95,7 +96,7 @@ Ref<ClipSet> fromArt(const std::string& name) {
         clip->name = state;
         clip->loop = repeats(state);
         clip->show(sprites);
-        for (const ClipEvent& sound : soundsOf(name.substr(0, name.find('/') + 1) + state))
+        for (const ClipEvent& sound : soundsOf(name, state))
             clip->events.push_back(sound);
         std::ranges::stable_sort(clip->events, {}, &ClipEvent::at);
         set->clips.push_back(clip);

@@ -37,15 +37,16 @@ bool screenFits() {
     return std::abs(rate / std::max(1.f, std::round(rate / target)) - target) <= 5;
 }
 
-/// A window as high as a phone doesn't fit on most desktops: there it lies on its side.
+/// A window as high as a phone doesn't fit on most desktops: there it lies on its side. It keeps its shape.
 void fitOnScreen(int& width, int& height) {
     constexpr int title = 40;  // the desktop's part of a window
     SDL_Rect free;
     if (SDL_GetDisplayUsableBounds(0, &free) != 0) return;
     free.h -= title;
-    if (height > free.h && height > width) std::swap(width, height);
-    width = std::min(width, free.w);
-    height = std::min(height, free.h);
+    if (height > free.h && height > width && free.w > free.h) std::swap(width, height);
+    const float scale = std::min({1.f, float(free.w) / float(width), float(free.h) / float(height)});
+    width = int(float(width) * scale);
+    height = int(float(height) * scale);
 }
 }  // namespace
 

@@ -1,11 +1,12 @@
 // JSON over the field tables of Record.hpp. The text may come from a damaged save or a server, so a library
 // takes it apart and only its events reach the records; no tree is built.
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
-#include "engine/core/Record.hpp"
+#include "engine/core/Salvage.hpp"
 
 namespace rec {
 int64_t getInt(const void* o, const Type& t);
@@ -135,6 +136,30 @@ void writeJson(std::string& out, const void* o, const Type& t) {
     }
 }
 
+/// Whether a name is another one with a letter gone wrong.
+bool isMisspelt(std::string_view name, std::string_view known) {
+    if (name.size() != known.size() || name.size() < 4) return false;
+    int wrong = 0;
+    for (size_t i = 0; i < name.size() && wrong < 2; ++i) wrong += name[i] != known[i];
+    return wrong == 1;
+}
+
+/// References that couldn't be read aren't in a list at all.
+void dropNone(void* list, const Type& type) {
+    if (type.kind != Kind::List || type.element->kind != Kind::Ref) return;
+    struct Left {
+        const Type& element;
+        std::vector<Ref<Object>> objects;
+    } left{*type.element, {}};
+    type.each(list, &left, [](void* context, const void*, const void* value) {
+        auto& left = *static_cast<Left*>(context);
+        if (Object* object = left.element.get(value)) left.objects.push_back(object);
+    });
+    if (left.objects.size() == type.count(list)) return;
+    type.clear(list);
+    for (const Ref<Object>& object : left.objects) type.element->set(type.add(list, nullptr), object.get());
+}
+
 namespace {
 /// A value that the next event fills; without a type the event is passed over.
 struct Slot {
@@ -153,12 +178,25 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
     std::vector<Level> levels_;
     Slot root_;
     bool rootTaken_ = false;
+    Damage* damage_;  // none: the first fault ends it
 
-    [[noreturn]] void fail(const std::string& expected) {
+    void fault(const std::string& what) {
         std::string path;
         for (const Level& l : levels_)
             if (!l.key.empty()) path += (path.empty() ? "" : ".") + l.key;
-        throw std::runtime_error("json: " + (path.empty() ? "" : path + ": ") + expected + " expected");
+        std::string text = "json: " + (path.empty() ? "" : path + ": ") + what;
+        if (!damage_) throw std::runtime_error(text);
+        damage_->faults.push_back(std::move(text));
+    }
+    void fail(const Type& expected) { fault(std::string(expected.name) + " expected"); }
+
+    void setWhole(Slot s, int64_t value) {
+        const bool isKnown = !damage_ || s.type->kind != Kind::Enum || !s.type->enumInfo->name(value).empty();
+        if (isKnown && setInt(s.object, *s.type, value)) return;
+        fail(*s.type);
+        constexpr int64_t enough = 1'000'000'000;  // so that adding to it is safe
+        if (s.type->kind == Kind::Int && s.type->size == 4)
+            setInt(s.object, *s.type, std::clamp(value, s.type->isSigned ? -enough : 0, enough));
     }
 
     Slot mapSlot(Level& l) {
@@ -166,8 +204,10 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
         if (keyType.kind == Kind::String)
             return {l.container.type->add(l.container.object, &l.key), l.container.type->element};
         alignas(8) char key[64] = {};
-        if (keyType.kind == Kind::Record || !readText(l.key, key, keyType))
-            fail(std::string(keyType.name) + " as key");
+        if (keyType.kind == Kind::Record || !readText(l.key, key, keyType)) {
+            fault(std::string(keyType.name) + " as key expected");
+            return {};
+        }
         return {l.container.type->add(l.container.object, key), l.container.type->element};
     }
 
@@ -204,7 +244,7 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
         switch (s.type->kind) {
             case Kind::Int:
             case Kind::Enum:
-                if (!setInt(s.object, *s.type, int64_t(value))) fail(std::string(s.type->name));
+                setWhole(s, int64_t(value));
                 break;
             case Kind::Float:
                 *static_cast<float*>(s.object) = float(value);
@@ -216,7 +256,7 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
                 *static_cast<bool*>(s.object) = value != 0;
                 break;
             default:
-                fail(std::string(s.type->name));
+                fail(*s.type);
         }
         complete(s);
         return true;
@@ -230,8 +270,13 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
         if (s.type) {
             bool fitting = isObject ? s.type->kind == Kind::Record || s.type->kind == Kind::Map
                                     : s.type->kind == Kind::List;
-            if (!fitting) fail(std::string(s.type->name));
-            if (s.type->clear) s.type->clear(s.object);
+            if (!fitting) {
+                fail(*s.type);
+                if (whole.type->kind == Kind::Ref) whole.type->set(whole.object, nullptr);
+                s = {};
+            } else if (s.type->clear) {
+                s.type->clear(s.object);
+            }
         }
         levels_.push_back({s, whole, nullptr, 0, ""});
         return true;
@@ -240,18 +285,30 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
     bool leave() {
         Level done = std::move(levels_.back());
         levels_.pop_back();
-        if (done.container.type && done.container.type->afterRead)
-            done.container.type->afterRead(done.container.object);
+        if (done.container.type && done.container.type->afterRead) finish(done);
+        if (damage_ && done.container.type) dropNone(done.container.object, *done.container.type);
         complete(done.whole);
         return true;
     }
 
+    /// A record that can't use what was read isn't there at all, where that is possible.
+    void finish(const Level& done) {
+        try {
+            done.container.type->afterRead(done.container.object);
+        } catch (const std::exception& e) {
+            if (!damage_) throw;
+            fault(e.what());
+            if (done.whole.type->kind == Kind::Ref) done.whole.type->set(done.whole.object, nullptr);
+        }
+    }
+
   public:
-    explicit Reader(Slot root) : root_(root) {}
+    explicit Reader(Slot root, Damage* damage = nullptr) : root_(root), damage_(damage) {}
 
     bool null() override {
         Slot s = nextSlot();
         if (!s.type) return true;
+        if (damage_ && !levels_.empty() && levels_.back().container.type->kind == Kind::List) fail(*s.type);
         if (s.type->kind == Kind::Ref) s.type->set(s.object, nullptr);
         if (s.type->kind == Kind::String) static_cast<std::string*>(s.object)->clear();
         complete(s);
@@ -260,8 +317,11 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
     bool boolean(bool value) override {
         Slot s = nextSlot();
         if (!s.type) return true;
-        if (s.type->kind != Kind::Bool) fail(std::string(s.type->name));
-        *static_cast<bool*>(s.object) = value;
+        if (s.type->kind == Kind::Bool) {
+            *static_cast<bool*>(s.object) = value;
+        } else {
+            fail(*s.type);
+        }
         complete(s);
         return true;
     }
@@ -279,11 +339,14 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
                 *static_cast<double*>(s.object) = value;
                 break;
             case Kind::Int:
-                if (!(std::abs(value) < 9e18) || !setInt(s.object, *s.type, int64_t(value)))
-                    fail(std::string(s.type->name));
+                if (std::abs(value) < 9e18) {
+                    setWhole(s, int64_t(value));
+                } else {
+                    fail(*s.type);
+                }
                 break;
             default:
-                fail(std::string(s.type->name));
+                fail(*s.type);
         }
         complete(s);
         return true;
@@ -291,8 +354,8 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
     bool string(string_t& value) override {
         Slot s = nextSlot();
         if (!s.type) return true;
-        if (s.type->kind != Kind::String && s.type->kind != Kind::Enum) fail(std::string(s.type->name));
-        if (!readText(value, s.object, *s.type)) fail(std::string(s.type->name));
+        const bool fitting = s.type->kind == Kind::String || s.type->kind == Kind::Enum;
+        if (!fitting || !readText(value, s.object, *s.type)) fail(*s.type);
         complete(s);
         return true;
     }
@@ -312,18 +375,34 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
             if (f.name != name) continue;
             l.field = &f;
             l.nextField = (&f - fields.data()) + 1;
-            break;
+            return true;
+        }
+        if (damage_ && l.nextField < fields.size() && isMisspelt(name, fields[l.nextField].name)) {
+            l.field = &fields[l.nextField++];
+            fault(std::string(l.field->name) + " expected");
         }
         return true;
     }
     bool parse_error(size_t position, const std::string&, const nlohmann::detail::exception&) override {
-        throw std::runtime_error("json: damaged at byte " + std::to_string(position));
+        const std::string text = "json: damaged at byte " + std::to_string(position);
+        if (!damage_) throw std::runtime_error(text);
+        damage_->faults.push_back(text);
+        damage_->isTorn = true;
+        return false;
     }
 };
 }  // namespace
 
 void readJson(std::string_view text, void* object, const Type& type) {
     Reader reader({object, &type});
+    nlohmann::json::sax_parse(text.begin(), text.end(), &reader);
+}
+
+bool isWhole(std::string_view text) { return nlohmann::json::accept(text); }
+
+/// Leaves out what doesn't fit.
+void readSound(std::string_view text, void* object, const Type& type, Damage& damage) {
+    Reader reader({object, &type}, &damage);
     nlohmann::json::sax_parse(text.begin(), text.end(), &reader);
 }
 }  // namespace rec

@@ -44,6 +44,10 @@ class Drawable : public Component {
     /// Adds itself to the view unless it lies outside.
     virtual void collect(View& view) = 0;
     virtual void draw(const View& view, Batch& batch, uint32_t part) = 0;
+    /// Of something that stands there: what it may cover, in the world, and whether it does so at a point of
+    /// that.
+    virtual Rect cover(uint32_t part) const { return {}; }
+    virtual bool hides(Vec2 world, uint32_t part) const { return false; }
 
     void onEnable() override;
     void onDisable() override;

@@ -21,15 +21,19 @@ static std::vector<Vec2> hull(std::vector<Vec2> points) {
     return shape;
 }
 
+bool Sprite::isSolid(Vec2 p) const {
+    const int w = int(size.x), h = int(size.y), x = int(std::floor(p.x)), y = h - 1 - int(std::floor(p.y));
+    if (x < 0 || y < 0 || x >= w || y >= h) return false;
+    const size_t i = size_t(y) * size_t(w) + size_t(x);
+    if (frame_ < 0) return i >= pixels_.size() || pixels_[i] >> 24 > 0;
+    Pictures& pictures = Pictures::all();
+    return pictures.pixel(pictures.frames[size_t(frame_)], i) >> 24 > 0;
+}
+
 const std::vector<Vec2>& Sprite::outline() {
     if (!outline_.empty()) return outline_;
-    Pictures& pictures = Pictures::all();
     int w = int(size.x), h = int(size.y);
-    auto visible = [&](int x, int y) {
-        size_t i = size_t(y) * size_t(w) + size_t(x);
-        if (frame_ < 0) return i >= pixels_.size() || pixels_[i] >> 24 > 0;
-        return pictures.pixel(pictures.frames[size_t(frame_)], i) >> 24 > 0;
-    };
+    auto visible = [&](int x, int y) { return isSolid({float(x), float(h - 1 - y)}); };
     // Middles of the outermost edges: straight sides are met, and what lies between steps is halved.
     std::vector<Vec2> points;
     for (int y = 0; y < h; ++y)

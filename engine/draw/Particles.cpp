@@ -11,7 +11,7 @@ void Particles::fields(rec::Fields& v) {
         "area", area)("most", most)("life", life)("speed", speed)("angle", angle)("gravity", gravity)(
         "drag", drag)("local", local)("sprites", sprites)("colors", colors)("sizes", sizes)("turned", turned)(
         "material", material)("landing", landing)("landingTime", landingTime)("landingChance", landingChance)(
-        "landingOrder", landingOrder)("landsOn", landsOn);
+        "landingOrder", landingOrder)("landsOn", landsOn)("shelters", shelters);
 }
 
 void Particles::onEnable() {
@@ -77,9 +77,9 @@ void Particles::step(float dt) {
 
 bool Particles::canLand(Vec2 at) const {
     const Cell cell = Cell::at(local ? at + node().position() : at);
-    return landsOn.empty() || std::ranges::any_of(landsOn, [cell](const Ref<TileLayer>& layer) {
-               return layer && layer->get(cell.x, cell.y);
-           });
+    auto hasTile = [cell](const Ref<TileLayer>& layer) { return layer && layer->get(cell.x, cell.y); };
+    return (landsOn.empty() || std::ranges::any_of(landsOn, hasTile)) &&
+           std::ranges::none_of(shelters, hasTile);
 }
 
 void Particles::collect(View& view) {

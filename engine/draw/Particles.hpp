@@ -33,6 +33,7 @@ class Particles : public Drawable {
     float landingChance = 1;  // how many of them leave one
     int landingOrder = -1;
     std::vector<Ref<TileLayer>> landsOn;  // only where one of them has a tile; none: everywhere
+    std::vector<Ref<TileLayer>> shelters;  // never where one of these has a tile
 
     void play();
     /// No new ones; those in the air go on.

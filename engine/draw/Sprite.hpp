@@ -45,6 +45,8 @@ class Sprite : public Object {
     /// The smallest shape without dents around what is visible of it, in shares of its size from the lower
     /// left.
     const std::vector<Vec2>& outline();
+    /// Whether something is drawn there, in pixels from the lower left corner.
+    bool isSolid(Vec2 pixel) const;
     /// Grows when a new window loses what the graphics card knew.
     static inline uint32_t age = 1;
 

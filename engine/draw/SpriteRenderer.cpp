@@ -28,13 +28,28 @@ void SpriteRenderer::collect(View& view) {
     if (around(world, area()).overlaps(view.area)) view.add(*this, world.ty);
 }
 
+Rect SpriteRenderer::cover(uint32_t) const {
+    const bool solid = mode == DrawMode::Simple && !material.glow && color.a * material.color.a > 0.7f;
+    return solid ? around(node().world(), area()) : Rect{};
+}
+
+bool SpriteRenderer::hides(Vec2 point, uint32_t) const {
+    Vec2 p = node().world().inverse().apply(point);
+    if (flipX) p.x = -p.x;
+    if (flipY) p.y = -p.y;
+    return sprite->isSolid(p * Sprite::pixelsPerUnit + sprite->pivot);
+}
+
 void SpriteRenderer::draw(const View& view, Batch& batch, uint32_t) {
+    drawAs(view, batch, Batch::Paint(color, material));
+}
+
+void SpriteRenderer::drawAs(const View& view, Batch& batch, const Batch::Paint& paint) const {
     Transform2D to = node().world();
     Vec2 at = view.pixel({to.tx, to.ty});
     constexpr float scale = Sprite::pixelsPerUnit;
     float x = flipX ? -scale : scale, y = flipY ? -scale : scale;
     to = {to.a * x, to.b * x, to.c * y, to.d * y, at.x, at.y};
-    Batch::Paint paint(color, material);
     if (mode == DrawMode::Sliced) return batch.sliced(*sprite, to, area(), unit, paint);
     if (mode == DrawMode::Tiled) return batch.tiled(*sprite, to, area(), unit, paint);
     Vec2 offset = sprite->repeats ? material.offset : Vec2{};

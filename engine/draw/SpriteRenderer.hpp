@@ -15,6 +15,10 @@ class SpriteRenderer : public Drawable {
 
     void collect(View& view) override;
     void draw(const View& view, Batch& batch, uint32_t part) override;
+    /// Where it is, in another paint.
+    void drawAs(const View& view, Batch& batch, const Batch::Paint& paint) const;
+    Rect cover(uint32_t part) const override;
+    bool hides(Vec2 world, uint32_t part) const override;
     void fields(rec::Fields& v) override;
 
   private:

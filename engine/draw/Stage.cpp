@@ -2,6 +2,7 @@
 
 #include "engine/draw/Gl.hpp"
 #include "engine/draw/Renderer.hpp"
+#include "engine/draw/Silhouette.hpp"
 
 // The world is drawn in art pixels, the light beside it at half that size. Both come together there, or where
 // the player wants all that his screen can show, when the picture is enlarged to the window. It moves by
@@ -192,6 +193,7 @@ void Stage::draw(Camera& camera, Vec2 window) {
     static Batch batch;
     batch.begin({0, 0, float(width), float(height)}, false);
     for (const View::Item& item : view.items) item.drawable->draw(view, batch, item.part);
+    Silhouette::drawAll(view, batch);
     screen.world.begin(width, height);
     clearTo(camera.clearColor);
     batch.end();

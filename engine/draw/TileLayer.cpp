@@ -113,31 +113,58 @@ void TileLayer::collect(View& view) {
     });
 }
 
+/// Standing tiles are parts of the view on their own.
+static Cell cellOf(uint32_t part) { return {int16_t(part >> 16), int16_t(part & 0xFFFF)}; }
+
 void TileLayer::draw(const View& view, Batch& batch, uint32_t part) {
     Batch::Paint paint(color);
     if (stands) {
-        int x = int16_t(part >> 16), y = int16_t(part & 0xFFFF);
-        return drawCell(view, batch, paint, *content(x, y), x, y);
+        const Cell cell = cellOf(part);
+        return drawCell(view, batch, paint, *content(cell.x, cell.y), cell.x, cell.y);
     }
     visible(view, [&](Content& c, int x, int y) { drawCell(view, batch, paint, c, x, y); });
 }
 
-void TileLayer::drawCell(const View& view, Batch& batch, const Batch::Paint& paint, Content& c, int x,
-                         int y) const {
+Sprite* TileLayer::spriteOf(const Content& c, int x, int y) const {
     const auto& sprites = c.rule->sprites;
-    if (sprites.empty()) return;
+    if (sprites.empty()) return nullptr;
     size_t n = 0;
     if (c.tile->output == TileOutput::Animation) {
         n = size_t(Time::now * 1000 / std::max(1, c.tile->ms));
     } else if (c.tile->output == TileOutput::Random) {
         n = (uint32_t(x) * 7349u ^ uint32_t(y) * 9151u) * 2654435761u >> 16;
     }
-    Sprite& sprite = *sprites[n % sprites.size()];
-    // A ground fills its cell, any other picture has its pivot in the middle of it.
-    bool fills = sprite.pivot == Vec2{0, sprite.size.y};
-    Vec2 at = view.pixel(node().position() + Vec2{float(x), float(y)});
-    if (!fills) at += Vec2{8, 8} - sprite.pivot;
-    const Sprite::Spot& spot = sprite.spot();
-    Vec2 end = at + sprite.size;
+    return sprites[n % sprites.size()].get();
+}
+
+/// A ground fills its cell, any other picture has its pivot in the middle of it.
+Vec2 TileLayer::corner(const Sprite& sprite) {
+    const bool fills = sprite.pivot == Vec2{0, sprite.size.y};
+    return fills ? Vec2{} : Vec2{8, 8} - sprite.pivot;
+}
+
+Rect TileLayer::cover(uint32_t part) const {
+    const Cell cell = cellOf(part);
+    const Content* c = stands && color.a > 0.7f ? content(cell.x, cell.y) : nullptr;
+    const Sprite* sprite = c ? spriteOf(*c, cell.x, cell.y) : nullptr;
+    if (!sprite) return {};
+    constexpr float unit = 1 / Sprite::pixelsPerUnit;
+    const Vec2 at = node().position() + Vec2{float(cell.x), float(cell.y)} + corner(*sprite) * unit;
+    return {at.x, at.y, sprite->size.x * unit, sprite->size.y * unit};
+}
+
+bool TileLayer::hides(Vec2 point, uint32_t part) const {
+    const Cell cell = cellOf(part);
+    return spriteOf(*content(cell.x, cell.y), cell.x, cell.y)
+        ->isSolid((point - cover(part).min()) * Sprite::pixelsPerUnit);
+}
+
+void TileLayer::drawCell(const View& view, Batch& batch, const Batch::Paint& paint, Content& c, int x,
+                         int y) const {
+    Sprite* sprite = spriteOf(c, x, y);
+    if (!sprite) return;
+    const Vec2 at = view.pixel(node().position() + Vec2{float(x), float(y)}) + corner(*sprite);
+    const Sprite::Spot& spot = sprite->spot();
+    const Vec2 end = at + sprite->size;
     batch.quad(spot.texture, {at, {end.x, at.y}, end, {at.x, end.y}}, spot.uv, paint);
 }

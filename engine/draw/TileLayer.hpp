@@ -31,6 +31,8 @@ class TileLayer : public Drawable, public TileShapes {
 
     void collect(View& view) override;
     void draw(const View& view, Batch& batch, uint32_t part) override;
+    Rect cover(uint32_t part) const override;
+    bool hides(Vec2 world, uint32_t part) const override;
     void fields(rec::Fields& v) override;
 
   private:
@@ -50,6 +52,10 @@ class TileLayer : public Drawable, public TileShapes {
     Content* content(int x, int y) const;
     void put(int x, int y, const Ref<RuleTile>& tile, const TileRule* rule);
     const TileRule* ruleOf(Content& content, int x, int y) const;
+    /// What a tile shows now, or none.
+    Sprite* spriteOf(const Content& content, int x, int y) const;
+    /// Lower left corner of its picture, in art pixels from that of the cell.
+    static Vec2 corner(const Sprite& sprite);
     void drawCell(const View& view, Batch& batch, const Batch::Paint& paint, Content& content, int x,
                   int y) const;
     template <class Visit>

@@ -8,9 +8,9 @@ namespace {
 
 constexpr size_t keyCount = size_t(Key::X) + 1, buttonCount = size_t(PadButton::Menu) + 1;
 
-/// One thing that happened. Pointer events may have to wait for the next frame: see take().
+/// One thing that happened. Some have to wait for the next frame: see mustWait().
 struct Happening {
-    enum Kind { Move, Press, Release, Other } kind;
+    enum Kind { Move, Press, Release, Rest, Other } kind;  // Rest: nobody steers any more
     Vec2 at;
     std::function<void()> apply;
 };
@@ -24,6 +24,7 @@ struct State {
     bool enteringText = false;
     std::string typed;
     Vec2 steering, move;
+    InputKind lastUsed{};
     std::vector<InputDevice> devices;
     std::vector<std::string> lost;  // names of unplugged devices
     bool closed = false, minimised = false;
@@ -33,9 +34,15 @@ State now;
 
 void happen(std::function<void()> apply) { now.waiting.push_back({Happening::Other, {}, std::move(apply)}); }
 
+void use(InputKind kind) {
+    if (std::exchange(now.lastUsed, kind) != kind) now.notices.push_back([] { Input::onOtherUsed.Fire(); });
+}
+
 /// A frame has one place for the pointer: that of its press or release. What moves on from there waits.
+/// Likewise a frame sees where somebody steers, however shortly he pressed.
 bool mustWait(const Happening& h) {
     if (h.kind == Happening::Other) return false;
+    if (h.kind == Happening::Rest) return !Input::keysHeld && now.move == Vec2{} && now.steering != Vec2{};
     return now.up || (now.down && h.kind == Happening::Move && h.at != now.pointer);
 }
 
@@ -54,12 +61,16 @@ void Input::beginFrame() {
         h.apply();
     }
 
+    if (keysHeld) {
+        now.keys.fill(false);
+        now.buttons.fill(false);
+        now.typed.clear();
+    }
+
     auto notices = std::exchange(now.notices, {});
     for (const auto& tell : notices) tell();
-    if (now.steering != now.move) {
-        now.move = now.steering;
-        onMove.Fire(now.move);
-    }
+    const Vec2 steering = keysHeld ? Vec2{} : now.steering;
+    if (std::exchange(now.move, steering) != steering) onMove.Fire(steering);
     for (size_t i = 0; i < buttonCount; ++i)
         if (now.buttons[i]) onButton.Fire(PadButton(i));
 }
@@ -67,9 +78,10 @@ void Input::beginFrame() {
 void Input::reset() {
     now = {};
     screen = {720, 1280};
-    escapeIsMenu = false;
+    escapeIsMenu = keysHeld = false;
     onMove.Clear();
     onButton.Clear();
+    onOtherUsed.Clear();
     onControlsChanged.Clear();
     onDeviceLost.Clear();
     onDeviceRegained.Clear();
@@ -90,6 +102,7 @@ void Input::movePointer(Vec2 at) {
 }
 void Input::press(Vec2 at) {
     now.waiting.push_back({Happening::Press, at, [=] {
+                               use(InputKind::Pointer);
                                now.pointer = at;
                                now.held = now.down = true;
                            }});
@@ -105,7 +118,10 @@ void Input::tap(Vec2 at) {
     release();
 }
 void Input::roll(Vec2 steps) {
-    happen([=] { now.wheel += steps; });
+    happen([=] {
+        use(InputKind::Pointer);
+        now.wheel += steps;
+    });
 }
 
 // --- Keys and text
@@ -125,8 +141,9 @@ void Input::stopText() {
     sdl::stopText();
 }
 
-void Input::press(Key key) {
+void Input::press(Key key, InputKind with) {
     happen([=] {
+        if (!now.enteringText) use(with);  // a phone's own keyboard is typed on with fingers
         // A press that opens the menu isn't seen by what it opens.
         if (key == Key::Escape && escapeIsMenu) {
             now.buttons[size_t(PadButton::Menu)] = true;
@@ -145,14 +162,26 @@ void Input::type(const std::string& text) {
 
 Vec2 Input::move() { return now.move; }
 bool Input::wentDown(PadButton button) { return now.buttons[size_t(button)]; }
-void Input::steer(Vec2 direction) {
+void Input::steer(Vec2 direction, InputKind with) {
     if (!direction.finite()) direction = {};
     if (direction.length2() > 1) direction = direction.normalized();
-    happen([=] { now.steering = direction; });
+    if (direction == Vec2{}) {
+        now.waiting.push_back({Happening::Rest, {}, [] { now.steering = {}; }});
+        return;
+    }
+    happen([=] {
+        use(with);
+        now.steering = direction;
+    });
 }
-void Input::press(PadButton button) {
-    happen([=] { now.buttons[size_t(button)] = true; });
+void Input::press(PadButton button, InputKind with) {
+    happen([=] {
+        use(with);
+        now.buttons[size_t(button)] = true;
+    });
 }
+
+InputKind Input::lastUsed() { return now.lastUsed; }
 
 // --- Devices
 
@@ -173,6 +202,7 @@ void Input::unplug(int id) {
         now.lost.push_back(gone->name);
         now.devices.erase(gone);
         now.steering = {};
+        if (now.lastUsed == InputKind::Pad) use(InputKind::None);
         now.notices.push_back([] { onDeviceLost.Fire(); });
     });
 }

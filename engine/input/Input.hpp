@@ -15,6 +15,8 @@ ENUM(Key, None, Escape, Enter, Tab, Space, Backspace, Delete, Left, Right, Up, D
 /// What the player can press, whatever the device: Space, Q, E, R, Tab or the buttons of a pad.
 ENUM(PadButton, A, B, X, Y, Menu)
 ENUM(DeviceKind, Keyboard, Gamepad, Joystick)
+/// With what the player does something. Pointer: a finger or the mouse.
+ENUM(InputKind, None, Pointer, Keys, Pad)
 
 struct InputDevice {
     int id = 0;
@@ -62,6 +64,13 @@ class Input {
     static inline EventBusTopic<PadButton> onButton;
     /// Set while nothing on the screen takes the back key: Escape is then the menu button instead.
     static inline bool escapeIsMenu = false;
+    /// Set while something covers the screen for keys and pads, too: neither says anything then.
+    static inline bool keysHeld = false;
+
+    /// What was used last; moving the mouse alone is no use. None: nothing yet, or its pad is gone.
+    static InputKind lastUsed();
+    /// It was something else before. Comes ahead of what was done with it.
+    static inline EventBusTopic<> onOtherUsed;
 
     // --- Devices, which come and go at any time
     static const std::vector<InputDevice>& devices();
@@ -86,10 +95,10 @@ class Input {
     static void release();
     static void tap(Vec2 screenPixels);
     static void roll(Vec2 steps);
-    static void press(Key key);
+    static void press(Key key, InputKind with = InputKind::Keys);
     static void type(const std::string& text);
-    static void steer(Vec2 direction);
-    static void press(PadButton button);
+    static void steer(Vec2 direction, InputKind with = InputKind::Pad);
+    static void press(PadButton button, InputKind with = InputKind::Pad);
     static void plugIn(int id, DeviceKind kind, const std::string& name = "");
     static void unplug(int id);
     static void resize(Vec2 pixels);

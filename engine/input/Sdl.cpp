@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <optional>
+
 #include "engine/draw/Renderer.hpp"
 #include "engine/input/Input.hpp"
 
@@ -81,10 +83,11 @@ struct Steer {
     Vec2 stick, cross;
     Vec2 pushed;  // the stick as the pad tells it
     void tell() const {
-        Vec2 way = stick + cross;
+        Vec2 ofKeys, ofPads = stick + cross;
         for (size_t i = 0; i < keys.size(); ++i)
-            if (keys[i]) way += steering[i].direction;
-        Input::steer(way);
+            if (keys[i]) ofKeys += steering[i].direction;
+        // A stick never rests quite still: that is no use of it.
+        Input::steer(ofKeys + ofPads, ofPads == Vec2{} ? InputKind::Keys : InputKind::Pad);
     }
 };
 Steer steer;
@@ -110,7 +113,9 @@ void key(const SDL_KeyboardEvent& e) {
         return;
     }
     Key named = keyOf(e.keysym.sym);
-    if (down && named != Key::None && (!e.repeat || Input::enteringText())) Input::press(named);
+    const bool ofAPhone = e.keysym.sym == SDLK_AC_BACK;
+    if (down && named != Key::None && (!e.repeat || Input::enteringText()))
+        Input::press(named, ofAPhone ? InputKind::Pointer : InputKind::Keys);
     bool ofTheDesktop = e.keysym.mod & (KMOD_ALT | KMOD_GUI);  // such as Alt+Tab
     if (e.repeat || (down && (Input::enteringText() || ofTheDesktop))) return;
     for (size_t i = 0; i < std::size(steering); ++i) {
@@ -119,7 +124,7 @@ void key(const SDL_KeyboardEvent& e) {
         steer.tell();
     }
     for (const ButtonKey& b : buttonKeys)
-        if (down && b.key == e.keysym.scancode) Input::press(b.button);
+        if (down && b.key == e.keysym.scancode) Input::press(b.button, InputKind::Keys);
 }
 
 // --- Pads
@@ -237,7 +242,7 @@ Vec2 toScreen(uint32_t window, float x, float y) {
 }
 
 void pointerEvent(const SDL_Event& e) {
-    static SDL_FingerID finger = 0;
+    static std::optional<SDL_FingerID> finger;  // the first; others that join it count for nothing
     Vec2 touched{e.tfinger.x * Input::screen.x, (1 - e.tfinger.y) * Input::screen.y};
     switch (e.type) {
         case SDL_MOUSEMOTION:
@@ -254,7 +259,7 @@ void pointerEvent(const SDL_Event& e) {
             Input::roll({e.wheel.preciseX, e.wheel.preciseY});
             break;
         case SDL_FINGERDOWN:
-            if (Input::pointerHeld()) break;
+            if (finger && finger != e.tfinger.fingerId) break;
             finger = e.tfinger.fingerId;
             Input::press(touched);
             break;
@@ -262,7 +267,9 @@ void pointerEvent(const SDL_Event& e) {
             if (e.tfinger.fingerId == finger) Input::movePointer(touched);
             break;
         case SDL_FINGERUP:
-            if (e.tfinger.fingerId == finger) Input::release();
+            if (e.tfinger.fingerId != finger) break;
+            finger.reset();
+            Input::release();
             break;
         default:
             break;

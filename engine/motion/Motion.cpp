@@ -13,3 +13,5 @@ void Motion::step() {
 std::vector<Collider*> Motion::overlap(Vec2 center, float radius) {
     return Triggers::overlap(center, radius);
 }
+
+void Motion::lookNow(Collider& trigger) { Triggers::lookNow(trigger); }

@@ -12,4 +12,6 @@ class Motion {
     static void step();
     /// Every switched-on collider that isn't a trigger and touches the circle.
     static std::vector<Collider*> overlap(Vec2 center, float radius);
+    /// Finds and tells what a trigger touches where it is now: for those that go far in one frame.
+    static void lookNow(Collider& trigger);
 };

@@ -176,14 +176,26 @@ void Triggers::look(Collider& t) {
 void Triggers::update() {
     sort();
     for (Collider* t : seekers) look(*t);
-    for (size_t i = 0; i < contacts.size(); ++i) {
+    tellFrom(0);
+}
+
+void Triggers::lookNow(Collider& trigger) {
+    if (!trigger.trigger || !trigger.live()) return;
+    sort();
+    const size_t first = contacts.size();  // in the middle of telling there are others
+    look(trigger);
+    tellFrom(first);
+}
+
+void Triggers::tellFrom(size_t first) {
+    for (size_t i = first; i < contacts.size(); ++i) {
         Contact c = contacts[i];
         contacts[i].done = true;
         if (!c.done && c.trigger && c.other && c.other->activation_ == c.otherActivation &&
             c.trigger->activation_ == c.triggerActivation && c.trigger->activeInScene())
             tell(*c.trigger, *c.other, c.entered);
     }
-    contacts.clear();
+    contacts.erase(contacts.begin() + long(first), contacts.end());
 }
 
 /// The other one's node leaves the scene. What isn't told yet has its say now, or never.

@@ -12,10 +12,12 @@ class Triggers {
     static void update();
     static const std::vector<TileCollider*>& layers();
     static std::vector<Collider*> overlap(Vec2 center, float radius);
+    static void lookNow(Collider& trigger);
     static void leave(Collider& other);
 
   private:
     static void sort();
     static void look(Collider& trigger);
+    static void tellFrom(size_t first);
     static void tell(Collider& trigger, Collider& other, bool entered);
 };

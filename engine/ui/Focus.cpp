@@ -49,7 +49,7 @@ struct Repeat {
     double due = 0;
     bool steering = false;  // held since before there was anything to choose: that was for the hero
 
-    void update(Vec2 stick) {
+    void update(Vec2 stick, bool moves) {
         using D = UiFocus::Direction;
         std::optional<D> now;
         const bool pushed = stick.length() > 0.5f;
@@ -59,11 +59,18 @@ struct Repeat {
                                                         : (stick.y > 0 ? D::Up : D::Down);
         if (now && (now != held || Time::real >= due)) {
             due = Time::real + (now == held ? 0.1 : 0.5);
-            UiFocus::move(*now);
+            if (moves) UiFocus::move(*now);
         }
         held = now;
     }
 } repeat;
+
+/// Whoever comes from the pointer hasn't seen what has the focus: his first press only shows it. Enter is the
+/// exception: on a desktop it takes what a question offers first.
+InputKind lastUsed{};
+bool comesFromPointer() {
+    return std::exchange(lastUsed, Input::lastUsed()) == InputKind::Pointer && lastUsed != InputKind::Pointer;
+}
 }  // namespace
 
 SceneNode* UiFocus::get() { return focused.get(); }
@@ -108,18 +115,20 @@ void forgetPointer();
 
 void Ui::handleInput() {
     ui_input::pointer();
+    const bool onlyShows = comesFromPointer();
     if (focused && !focused->activeInScene()) UiFocus::clear();
     if (!focused) {
         repeat = {.steering = Input::move().length() > 0.5f};
         return;
     }
-    repeat.update(Input::move());
-    if (Input::wentDown(Key::Enter) || (!Input::enteringText() && Input::wentDown(PadButton::A)))
-        UiFocus::submit();
+    repeat.update(Input::move(), !onlyShows);
+    const bool pressed = !onlyShows && !Input::enteringText() && Input::wentDown(PadButton::A);
+    if (pressed || Input::wentDown(Key::Enter)) UiFocus::submit();
 }
 
 void Ui::reset() {
     ui_input::forgetPointer();
     focused = nullptr;
     repeat = {};
+    lastUsed = {};
 }

@@ -124,5 +124,8 @@ void ScrollView::onLate() {
     };
     if (horizontal) settle(at.x, velocity.x, back.x);
     if (vertical) settle(at.y, velocity.y, back.y);
-    content->setAnchoredPosition(at);
+    if (at.finite()) return content->setAnchoredPosition(at);
+    // Whatever it was that gave no number, the list can be used again from its start.
+    stopMovement();
+    setNormalizedPosition({0, 1});
 }

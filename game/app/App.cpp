@@ -3,6 +3,7 @@
 #include <set>
 
 #include "game/app/UIPresenterBase.hpp"
+#include "game/base/PersistenceUtil.hpp"
 #include "game/world/World.hpp"
 
 BEAN(Controller, App);
@@ -35,6 +36,13 @@ Routine<> tell(std::string message) {
     }
     telling = false;
 }
+
+Routine<> tellOfLoss() {
+    // The intro leads on by itself, whatever it shows.
+    while (!App::ready || !App::mainUI || App::mainUI->sceneType() == SceneType::Intro)
+        co_await realSeconds(0.5);
+    co_await App::mainUI->ShowAlertKey("save.failed", AlertBoxType::Ok);
+}
 }  // namespace
 
 bool App::Initialize() {
@@ -50,4 +58,9 @@ void App::HandleException(const LogRecord& record) {
     std::string message = (record.text + "\n" + record.stack).substr(0, 512);
     if (!mainUI || telling || !told.insert(message).second) return;
     run(nullptr, tell(message));
+}
+
+void App::TellOfLoss() {
+    PersistenceUtil::onLoss = nullptr;
+    run(nullptr, tellOfLoss());
 }

@@ -7,6 +7,8 @@
 class Bec {
   public:
     static constexpr float defaultThreshold = 0.25f;
+    /// So many seconds nobody has read yet what has just come up: a second quick press isn't meant for it.
+    static constexpr double reading = 0.5;
     static Bec instance;
     bool denyAll = false;
 

@@ -4,6 +4,7 @@
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
 #include "engine/ui/Ui.hpp"
+#include "game/app/Bec.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
@@ -35,6 +36,7 @@ void CommonAlertBox::onCreate() {
 Routine<AlertBoxResult> CommonAlertBox::Show(std::string message, AlertBoxType type) {
     node().setActive(true);
     this->type = type;
+    openedAt = Time::real;
     textLabel->text = StringUtil::Trim(message);
     for (const auto& [of, row] : footers) row->setActive(of == type);
     if (auto row = footers.find(type); row != footers.end())
@@ -83,7 +85,9 @@ void CommonAlertBox::FitSize() {
     label.setSize({label.size().x, std::max(text, label.parentRect()->size().y)});
 }
 
+/// A question may be about the whole bag: it has to be read first.
 void CommonAlertBox::answer(AlertBoxResult given) {
+    if (type == AlertBoxType::YesNo && Time::real - openedAt < Bec::reading) return;
     soundService->PlayFx("click", true);
     result = given;
 }

@@ -45,6 +45,7 @@ class CommonAlertBox : public Component, public BlackPanelObserver {
 
     AlertBoxResult result{};
     AlertBoxType type{};
+    double openedAt = 0;
     Ref<CanvasGroup> panel;
     Ref<UiRect> rectTransform;
     std::map<AlertBoxType, Ref<SceneNode>> footers;

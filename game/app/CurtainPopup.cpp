@@ -37,6 +37,11 @@ void CurtainPopup::OnSelect() {
 
 Routine<> CurtainPopup::appear() {
     co_await nextFrame();
+    if (atOnce) {
+        if (background) background->Show();
+        anchor->alpha = 1;
+        co_return OnOpened();
+    }
     transitionPanel->Display([this] {
         if (background) {
             background->Display([this] { showContent(); });

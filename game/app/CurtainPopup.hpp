@@ -24,6 +24,7 @@ class CurtainPopup : public PopupBase {
   protected:
     /// The content begins to fade in.
     virtual void OnOpened() {}
+    bool atOnce = false;  // without blind and fading, for who knows it already
 
   private:
     Routine<> appear();

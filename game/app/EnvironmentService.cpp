@@ -47,7 +47,8 @@ void EnvSecondAds::Merge(const Ref<EnvSecondAds>& rhs) {
 void Environment::fields(rec::Fields& v) {
     v("admobAndroid", admobAndroid)("admobIOS", admobIOS);
     v("secondAdsAndroid", secondAdsAndroid)("secondAdsIOS", secondAdsIOS)("testDevices", testDevices);
-    v("apiHost", apiHost)("site", site)("contact", contact)("devKeys", devKeys)("devPassword", devPassword);
+    v("apiHost", apiHost)("site", site)("contact", contact)("otherGame", otherGame);
+    v("devKeys", devKeys)("devPassword", devPassword);
 }
 void Environment::Merge(const Ref<Environment>& rhs) {
     if (!rhs) return;
@@ -58,6 +59,7 @@ void Environment::Merge(const Ref<Environment>& rhs) {
     take(apiHost, rhs->apiHost);
     take(site, rhs->site);
     take(contact, rhs->contact);
+    take(otherGame, rhs->otherGame);
     take(devKeys, rhs->devKeys);
     take(devPassword, rhs->devPassword);
     testDevices.insert(testDevices.end(), rhs->testDevices.begin(), rhs->testDevices.end());

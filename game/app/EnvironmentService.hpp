@@ -25,6 +25,7 @@ struct Environment : Object {
     std::vector<std::string> testDevices;
     std::string apiHost;               // address of the account server
     std::string site, contact;         // our page, and where letters go
+    std::string otherGame;             // page of our other game; empty: there is none
     std::string devKeys, devPassword;  // what opens the developer mode; empty: nothing does
     const Ref<EnvAdMob>& admob() const { return admobAndroid; }
     const Ref<EnvSecondAds>& secondAds() const { return secondAdsAndroid; }

@@ -36,6 +36,7 @@ Routine<> IntroUIPresenter::start() {
 void IntroUIPresenter::ReadyPhase() {
     App::phase = Phase::Production;
     URL::phase = rec::enumName(App::phase);
+    if (!logoDisplayed) PersistenceUtil::onLoss = &App::TellOfLoss;
     if (!Files::makeFolder(URL::localRoot()))
         log::error("The folder " + URL::localRoot() + " can't be made.");
 }
@@ -107,10 +108,12 @@ void SceneSwitcher::onStart() { run(load()); }
 
 Routine<> SceneSwitcher::load() {
     co_await nextFrame();
-    const SettingGraphicQuality quality = settingService->value->graphicQuality;
+    const Setting& setting = *settingService->value;
+    const SettingGraphicQuality quality = setting.graphicQuality;
     Renderer::fineness = quality == SettingGraphicQuality::Low    ? Renderer::Fineness::Coarse
                          : quality == SettingGraphicQuality::Good ? Renderer::Fineness::Art
                                                                   : Renderer::Fineness::Screen;
+    if (setting.vsyncChosen) Renderer::setWaitForScreen(setting.vsync);
     co_await nextFrame();
     Scenes::load(std::string(rec::enumName(UIPresenterBase::GetNextScene())));
 }

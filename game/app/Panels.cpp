@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.hpp"
 #include "engine/scene/Action.hpp"
+#include "engine/ui/Ui.hpp"
 #include "game/app/UIPresenterBase.hpp"
 
 REGISTER(BlackPanel);
@@ -85,6 +86,14 @@ void WaitingPanel::Show() {
 }
 
 void WaitingPanel::Hide() { node().setActive(false); }
+
+/// Keys and pads reach what the pointer reaches: a question or a film above this panel, nothing beneath it.
+void WaitingPanel::onFrame() {
+    Input::keysHeld = true;
+    for (SceneNode* n = UiFocus::get(); n; n = n->parent())
+        if (n == App::mainUI->pushLayer()) Input::keysHeld = false;
+}
+void WaitingPanel::onDisable() { Input::keysHeld = false; }
 
 Routine<> WaitingPanel::appear() {
     panel->alpha = 0.05f;

@@ -35,6 +35,8 @@ class WaitingPanel : public Component {
     Ref<CanvasGroup> panel;
     void Show();
     void Hide();
+    void onFrame() override;
+    void onDisable() override;
     void fields(rec::Fields& v) override;
 
   private:

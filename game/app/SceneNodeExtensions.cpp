@@ -17,6 +17,10 @@ void SceneNodeExtensions::ChangeLayers(SceneNode& node, int layer) {
         if (child) ChangeLayers(*child, layer);
 }
 
+void SceneNodeExtensions::ClearChildren(SceneNode& node) {
+    for (const Ref<SceneNode>& child : node.children()) child->destroy();
+}
+
 Vec2 SceneNodeExtensions::GetSafeNormalizedPosition(const ScrollView& view, const UiRect& child) {
     Ui::layout();
     const Vec2 now = view.normalizedPosition(), content = view.content->sizeDelta(),

@@ -45,6 +45,7 @@ struct SceneNodeExtensions {
 
     /// Of the node and all below it.
     static void ChangeLayers(SceneNode& node, int layer);
+    static void ClearChildren(SceneNode& node);
     /// Where a scroll view must stand so that a rectangle in its content is in view, moved as little as
     /// possible.
     static Vec2 GetSafeNormalizedPosition(const ScrollView& view, const UiRect& child);

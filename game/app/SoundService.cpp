@@ -96,6 +96,13 @@ Routine<> SoundService::StopSource(Ref<AudioSource> source, float duration) {
     sourcePool.push_back(source);
 }
 
+float SoundService::shareOfCrowd() {
+    constexpr float few = 2.5f, length = 0.4f;  // of a common effect, in seconds
+    const double now = Time::real;
+    crowd = crowd * std::exp(-float(now - std::exchange(crowdAt, now)) / length) + 1;
+    return std::min(1.f, std::sqrt(few / crowd));
+}
+
 Ref<GoSfx> SoundService::PlayFx(const std::string& name, bool eco) {
     const float volume = settingService->value ? settingService->value->soundFxVolume : 0;
     if (name.empty() || isZero(volume) || !container) return nullptr;
@@ -120,7 +127,7 @@ Ref<GoSfx> SoundService::PlayFx(const std::string& name, bool eco) {
     // The same again and again would rattle.
     static constexpr std::array pitches{1.f, 1.04f, 1.015f, 1.06f, 1.025f};
     source.pitch = pitches[fx.row % pitches.size()];
-    source.volume = volume;
+    source.volume = volume * shareOfCrowd();
     source.loop = false;
     player->Play();
     return player;

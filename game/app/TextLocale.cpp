@@ -2,6 +2,7 @@
 
 #include "engine/ui/Text.hpp"
 #include "game/app/App.hpp"
+#include "game/app/WdInputService.hpp"
 #include "game/base/StringBundleService.hpp"
 
 REGISTER(TextLocale);
@@ -20,8 +21,10 @@ void TextLocale::onCreate() {
 }
 
 void TextLocale::Refresh() {
-    auto texts = BeanContainer::GetBean<StringBundleService>();
-    if (Text* text = get<Text>(); text && texts && texts->isReady) text->text = texts->Get(key);
+    const auto texts = BeanContainer::GetBean<StringBundleService>();
+    const auto input = BeanContainer::GetBean<WdInputService>();
+    if (Text* text = get<Text>(); text && texts && texts->isReady && input)
+        text->text = texts->Get(input->KeyForDevice(key));
 }
 
 void TextLocale::RefreshAll() {

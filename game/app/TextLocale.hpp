@@ -9,7 +9,7 @@ class TextLocale : public Component {
     std::string key;
 
     void Refresh();
-    /// All of them, after the language changed.
+    /// All of them, after the language or what the player steers with has changed.
     static void RefreshAll();
     void onCreate() override;
     void fields(rec::Fields& v) override;

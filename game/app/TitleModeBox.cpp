@@ -1,4 +1,6 @@
+#include "engine/net/Desktop.hpp"
 #include "engine/scene/Action.hpp"
+#include "game/app/EnvironmentService.hpp"
 #include "game/app/TitleUIPresenter.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/WorldSaveService.hpp"
@@ -7,10 +9,11 @@ REGISTER(TitleModeBox);
 CALLABLE(TitleModeBox, OnClickStoryMode);
 CALLABLE(TitleModeBox, OnClickSurvivalMode);
 CALLABLE(TitleModeBox, OnClickLockHelp);
+CALLABLE(TitleModeBox, OnClickOtherGame);
 
 void TitleModeBox::fields(rec::Fields& v) {
     v("background", background)("anchor", anchor)("pageBox", pageBox)("lockBox", lockBox);
-    v("lockItem", lockItem)("storyButton", storyButton)("partyButton", partyButton);
+    v("lockItem", lockItem)("storyButton", storyButton)("partyButton", partyButton)("otherGame", otherGame);
 }
 
 void TitleModeBox::onCreate() {
@@ -46,7 +49,10 @@ void TitleModeBox::RefreshUI() {
     SceneNodeExtensions::SetActive(lockItem, locked);
     if (locked) lockItem->Display([this] { OnStartUnlock(); }, [this] { OnUnlockDone(); });
     partyButton->setEnabled(!locked);
+    otherGame->setActive(!environmentService->env->otherGame.empty());
 }
+
+void TitleModeBox::OnClickOtherGame() { Desktop::openAddress(environmentService->env->otherGame); }
 
 void TitleModeBox::enter(WorldType type) {
     UiFocus::clear();
@@ -65,7 +71,9 @@ void TitleModeBox::Hide(TweenExtensions::OnDone onDone) {
         [this, onDone = std::move(onDone)] { background->Hide(onDone); }, false));
 }
 
+/// Once the riddle is solved, a click on the lock that still fades means the party behind it.
 void TitleModeBox::OnClickLockHelp() {
+    if (accountService->account->partyOpen) return OnClickSurvivalMode();
     if (Bec::instance.Can()) App::mainUI->Run(lockHelp());
 }
 
@@ -107,7 +115,7 @@ Routine<> TitleModeBox::unlock() {
     co_await TweenExtensions::ColorTo(lockBox, EaseType::easeOutQuad, 0.25f, white);
     co_await TweenExtensions::AlphaTo(group, EaseType::easeInQuad, 0.25f, 0, {}, false);
     SceneNodeExtensions::SetActive(lockBox, false);
-    co_await seconds(0.5);
     partyButton->setEnabled(true);
-    partyButton->select();
+    co_await seconds(0.5);
+    if (!isHiding) partyButton->select();
 }

@@ -13,12 +13,11 @@ void TitleModePageBox::onCreate() {
     rt = get<UiRect>();
     const Vec2 screen = App::mainUI->GetSceneOriginSize();
     const bool upright = screen.x < screen.y;
-    std::vector<UiRect*> pages;
-    for (UiRect* page : {pageA.get(), pageB.get(), pageC.get()})
+    for (const Ref<UiRect>& page : {pageA, pageB, pageC})
         if (page) pages.push_back(page);
     const float distance = upright ? distanceA : distanceB;
     float x = upright ? startingA : -distanceB * float(pages.size() - 1) / 2, right = 0;
-    for (UiRect* page : pages) {
+    for (const Ref<UiRect>& page : pages) {
         page->setAnchoredPosition({x, 0});
         right = x + page->size().x / 2;
         x += distance;
@@ -50,9 +49,16 @@ void TitleModePageBox::slide(float x, float duration, TweenExtensions::OnDone on
                                               std::move(onDone)));
 }
 
+/// Where the strip lies while the whole page is in view.
+float TitleModePageBox::placeOf(const UiRect& page) const {
+    constexpr float margin = 24;
+    const float right = page.anchoredPosition().x + page.size().x / 2;
+    return std::min(0.f, App::mainUI->GetSceneOriginSize().x / 2 - margin - right);
+}
+
 void TitleModePageBox::SetTab(int index) {
     if (!needScroll) return;
-    const float target = index == 1 ? -495 : index == 2 ? -940 : 0;
+    const float target = placeOf(*pages.at(size_t(index)));
     slide(target, std::abs(rt->anchoredPosition().x - target) / 460 * 0.5f);
 }
 
@@ -72,12 +78,13 @@ void TitleModePageBox::OnDrag(const PointerEvent& e) {
 void TitleModePageBox::OnEndDrag(const PointerEvent&) {
     const float projected = rt->anchoredPosition().x + dragVelocity.value() * 10;
     dragVelocity.Clear();
-    SetTab(projected < -500 ? 2 : projected < -240 ? 1 : 0);
+    const auto nearest = std::ranges::min_element(
+        pages, {}, [&](const Ref<UiRect>& page) { return std::abs(placeOf(*page) - projected); });
+    SetTab(int(nearest - pages.begin()));
 }
 
 void TitleModePageBox::OnEventTarget(Ref<UiRect> rt) {
-    if (!rt) return;
-    if (rt == pageA) return SetTab(0);
-    for (SceneNode* node = &rt->node(); node; node = node->parent())
-        if (pageB && node == &pageB->node()) return SetTab(1);
+    for (SceneNode* node = rt ? &rt->node() : nullptr; node; node = node->parent())
+        for (size_t i = 0; i < pages.size(); ++i)
+            if (node == &pages[i]->node()) return SetTab(int(i));
 }

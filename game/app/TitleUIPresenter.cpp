@@ -20,14 +20,8 @@ void TitleUIPresenter::onStart() {
     if (App::ready) soundService->PlayBGM("Bgm/mode");
 }
 
-/// The focus shows as soon as somebody steers with keys, and until he touches the screen.
 void TitleUIPresenter::onFrame() {
     if (!App::ready) return;
-    if (Input::pointerWentDown()) steered = false;
-    if (Input::move() != Vec2{}) steered = true;
-    WdInputType type = inputService->GetCurrentDevice();
-    if (type == WdInputType::None && steered) type = WdInputType::Keyboard;
-    if (type != inputService->type) inputService->ChangeType(type);
     if (Input::wentDown(Key::Escape) && !currentCommonAlert && !modeBox->isLeaving())
         exitButton->OnClickButton();
 }

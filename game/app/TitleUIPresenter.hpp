@@ -6,6 +6,7 @@
 #include "game/base/Utilities.hpp"
 
 class AccountService;
+class EnvironmentService;
 class SoundService;
 class WorldSaveService;
 
@@ -16,7 +17,6 @@ class TitleModeBox;
 class TitleUIPresenter : public UIPresenterBase {
   public:
     AutoWired<SoundService> soundService;
-    AutoWired<WdInputService> inputService;
     Ref<TitleExitButton> exitButton;
     Ref<TitleModeBox> modeBox;
     SceneType sceneType() const override { return SceneType::Title; }
@@ -24,9 +24,6 @@ class TitleUIPresenter : public UIPresenterBase {
     void onStart() override;
     void onFrame() override;
     void fields(rec::Fields& v) override;
-
-  private:
-    bool steered = false;  // with keys, since the last touch
 };
 
 /// Remembers that the game is at the title.
@@ -59,7 +56,10 @@ class TitleModePageBox : public Component {
     void OnEventTarget(Ref<UiRect> rt);
     void slide(float x, float duration, TweenExtensions::OnDone onDone = {});
 
+    float placeOf(const UiRect& page) const;
+
     Ref<UiRect> rt;
+    std::vector<Ref<UiRect>> pages;
     Handle<> moveRoutine;
     Vec2 dragAnchor, dragAnchorPos;
     AverageFilterFloat dragVelocity{0.2f};
@@ -72,16 +72,19 @@ class TitleModeBox : public Component {
     AutoWired<WorldSaveService> worldSaveService;
     AutoWired<SettingService> settingService;
     AutoWired<AccountService> accountService;
+    AutoWired<EnvironmentService> environmentService;
     Ref<WduUnlockBg> background;
     Ref<CanvasGroup> anchor;
     Ref<TitleModePageBox> pageBox;
     Ref<Image> lockBox;
     Ref<WduPuzzleLock> lockItem;
     Ref<Button> storyButton, partyButton;
+    Ref<SceneNode> otherGame;  // the link
 
     void OnClickStoryMode() { enter(WorldType::Scenario); }
     void OnClickSurvivalMode() { enter(WorldType::Party); }
     void OnClickLockHelp();
+    void OnClickOtherGame();
     /// The player has chosen.
     bool isLeaving() const { return isHiding; }
     /// Once; what is asked for later doesn't happen.
@@ -106,7 +109,7 @@ class TitleModeBox : public Component {
     Handle<> shakeRoutine;
 };
 
-/// Hidden: the back key presses it.
+/// Hidden: the back key presses it, and the last page of the strip.
 class TitleExitButton : public Component {
   public:
     void OnClickButton();

@@ -159,7 +159,7 @@ Routine<> TweenExtensions::RunBubble(Vec2 magnitude, std::function<void(Vec3)> o
     };
     EaseRunner runner(EaseType::linear, 0.24f);
     while (runner.IsPlaying()) {
-        float v = runner.Run(true);
+        float v = runner.Run(false);
         if (onEase)
             onEase(v < 0.5f ? between({1, 1}, magnitude, 2 * v) : between(magnitude, {1, 1}, 2 * v - 1));
         co_await nextFrame();

@@ -51,7 +51,7 @@ struct TweenExtensions {
     static Routine<> RunEaseUnscaled(EaseType type, float duration, OnEase onEase, OnDone onDone = {}) {
         return RunEase(type, duration, std::move(onEase), std::move(onDone), false);
     }
-    /// Squashes and stretches once in 0.24 seconds; reports the scale.
+    /// Squashes and stretches once in 0.24 seconds of real time; reports the scale.
     static Routine<> RunBubble(Vec2 magnitude, std::function<void(Vec3 scale)> onEase, OnDone onDone = {});
     /// Half a second of ever smaller jumps of the scale.
     static Routine<> TweenBounce(Ref<SceneNode> v);

@@ -21,6 +21,7 @@ bool UIPresenterBase::Initialize(bool forceStart) {
     App::mainUI = this;
     blackPanelMap.clear();
     popups.clear();
+    Time::scale = 1;  // what the last scene opened on its way out may have stopped the clock
     Engine::targetFrameRate = 60;
     setRenderInterval(defaultRenderFrameInterval);
     if (App::ready || forceStart || Scenes::active() == "Intro") {

@@ -1,8 +1,10 @@
 #include "game/app/WduUITarget.hpp"
 
 #include "engine/core/Log.hpp"
+#include "engine/input/Input.hpp"
 #include "game/app/App.hpp"
 #include "game/app/SceneNodeExtensions.hpp"
+#include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 
 REGISTER(WduUITarget);
@@ -83,6 +85,9 @@ void WduUITarget::onFrame() {
         focused = nullptr;
     }
     if (focused == currentSelectedSceneNode) return;
+    // Not for what a popup selects when it opens
+    const bool isMoved = focused && currentSelectedSceneNode && Input::move().length() > 0.5f;
+    if (isMoved) soundService->PlayFx("focus", true);
     currentSelectedSceneNode = focused;
     if (focused) log::debug("focused: " + focused->name);
     OnUpdateTarget();

@@ -4,6 +4,8 @@
 #include "engine/ui/Ui.hpp"
 #include "game/app/WdInputService.hpp"
 
+class SoundService;
+
 /// Four corner marks that breathe around what has the focus.
 class WduUITargetCore : public Component {
   public:
@@ -27,6 +29,7 @@ class WduUITargetCore : public Component {
 class WduUITarget : public Component {
   public:
     AutoWired<WdInputService> inputService;
+    AutoWired<SoundService> soundService;
     Ref<WduUITargetCore> core;
     Ref<SceneNode> currentSelectedSceneNode;
     /// The rectangle that has the focus now, or none.

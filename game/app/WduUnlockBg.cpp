@@ -14,6 +14,12 @@ void WduUnlockBg::onFrame() {
     if (background) background->material.offset = offset;
 }
 
+void WduUnlockBg::Show() {
+    alphaRoutine.stop();
+    node().setActive(true);
+    canvasGroup->alpha = 1;
+}
+
 void WduUnlockBg::Display(Action onDone) {
     alphaRoutine.stop();
     node().setActive(true);

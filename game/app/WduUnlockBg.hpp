@@ -11,6 +11,7 @@ class WduUnlockBg : public Component {
     Ref<Image> background;
     Vec2 velocity;  // in parts of the picture a second
 
+    void Show();
     void Display(Action onDone);
     void Hide(Action onDone);
     void onCreate() override;

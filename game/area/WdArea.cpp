@@ -67,7 +67,9 @@ void WdArea::Boot(WdISharedRes& ws) {
     for (const auto& record : dropItemService->GetDropItems(key()))
         if (auto unit = NewUnit<WdDropItem>(record, ws)) AddDropItem(unit, false, record->pos);
     std::map<int, int> counts;
+    const std::map<int, WdVec> places = PlannedPlaces();
     for (const auto& record : objectService->GetObjects(key())) {
+        if (auto place = places.find(record->code); place != places.end()) record->pos = place->second;
         if (CanAddObject(record->code, counts[record->code])) {
             ++counts[record->code];
             if (auto unit = NewUnit<WdObject>(record, ws)) AddObject(unit, false);
@@ -113,20 +115,40 @@ void WdArea::ReadyVillageMap() {
         entity->bp->height = layout.height;
         for (size_t i = 1; i < layout.profiles.size(); ++i) {
             const int id = layout.profiles[i]->id;
-            if (std::find(entity->unlocked.begin(), entity->unlocked.end(), id) != entity->unlocked.end())
-                entity->bp->MergeMap(*WdAreaBuilder::BuildStaticRoomMap(*sketch, id));
+            if (std::find(entity->unlocked.begin(), entity->unlocked.end(), id) == entity->unlocked.end())
+                continue;
+            const Ref<BpMap> land = WdAreaBuilder::BuildStaticRoomMap(*sketch, id);
+            entity->bp->MergeMap(*land);
+            std::erase_if(entity->laidTiles, [&](const BpOverlayTile& tile) {
+                return land->Contains(tile.pos) && land->At(tile.pos).code > 0;  // it has its own floor there
+            });
         }
     }
     for (const BpOverlayTile& tile : entity->laidTiles)
         if (bp().Contains(tile.pos)) bp().map->At(tile.pos) = {BpTileType::Room, tile.code, 0, 0};
 }
 
+static const std::map<int, int> mostInVillage = {{821, 1}, {822, 1}, {823, 1}, {829, 1}, {54, 1},   {831, 1},
+                                                 {832, 1}, {252, 1}, {841, 1}, {842, 1}, {833, 11}, {843, 9}};
+
 bool WdArea::CanAddObject(int code, int count) const {
-    static const std::map<int, int> most = {{821, 1}, {822, 1}, {823, 1}, {829, 1}, {54, 1},   {831, 1},
-                                            {832, 1}, {252, 1}, {841, 1}, {842, 1}, {833, 11}, {843, 9}};
     if (!key().IsVillage()) return true;
-    auto limit = most.find(code);
-    return limit == most.end() || count < limit->second;
+    auto limit = mostInVillage.find(code);
+    return limit == mostInVillage.end() || count < limit->second;
+}
+
+/// Saves remember where things stood when the village was new. What it has once stands where its plan has it
+/// now.
+std::map<int, WdVec> WdArea::PlannedPlaces() const {
+    std::map<int, WdVec> places;
+    if (!key().IsVillage() || entity->bp->rooms.empty()) return places;
+    const WdVec corner = entity->bp->rooms.front()->rect.leftBottom();
+    const BpStaticOption& layout = *profile->GetBlock<WdApBpSketchStatic>()->option;
+    for (const auto& part : layout.profiles.front()->GetBlocks<WdRpObjects>())
+        for (const WdRpObject& object : part->objects)
+            if (auto most = mostInVillage.find(object.code); most != mostInVillage.end() && most->second == 1)
+                places[object.code] = corner + object.pos + WdVec::half;
+    return places;
 }
 
 void WdArea::BootPulsar() {

@@ -103,6 +103,8 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     // Rewards, gates and free places (WdAreaRewards.cpp)
     /// Drops all that a chest or the like gives around it.
     void ReceiveReward(WdUnit& from, const std::vector<WdUnitRewardValue>& rewards);
+    /// For a hero who leaves: he gets what chests gave him and he hasn't picked up yet.
+    void HandOverRewards();
     int GetRandomArtifactCode();
     /// Gates and portals by the code of the area they lead to.
     OrderedMap<int, std::vector<Ref<WdObject>>> GetGates() const;
@@ -132,10 +134,14 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
   private:
     Ref<WdISharedRes> ws_;
     std::vector<Ref<WdUnit>> passBuffer;
+    // What came out of chests or still will; some of it was picked up.
+    std::vector<Ref<WdDropMaterialEntity>> givenMaterials;
+    std::vector<Ref<WdDropItemEntity>> givenItems;
 
     void BootEnemies();
     void ReadyVillageMap();
     bool CanAddObject(int code, int count) const;
+    std::map<int, WdVec> PlannedPlaces() const;
     void BootPulsar();
     template <class T>
     void TickUnits(const Units<T>& units, const WdTime& time, void (WdArea::*onDead)(T&));
@@ -152,6 +158,6 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     void UseMaterial(WdDropMaterial& mat);
     void DropMaterial(Ref<WdDropMaterialEntity> record, WdVec from);
     void DropItem(Ref<WdDropItemEntity> record, WdVec from);
-    void DropRewardItem(const WdUnitRewardValue& line, WdVec pos, WdVec from);
+    Ref<WdDropItemEntity> DropRewardItem(const WdUnitRewardValue& line, WdVec pos, WdVec from);
     int GetRandomMaterialCode() const;
 };

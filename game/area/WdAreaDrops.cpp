@@ -39,9 +39,11 @@ void WdArea::DropItem(Ref<WdDropItemEntity> record, WdVec from) {
     item->Boot(*ws_);
 }
 
-void WdArea::DropRewardItem(const WdUnitRewardValue& line, WdVec pos, WdVec from) {
+Ref<WdDropItemEntity> WdArea::DropRewardItem(const WdUnitRewardValue& line, WdVec pos, WdVec from) {
     const int level = profile->enemyLevel > 0 ? profile->enemyLevel : key().level;
-    DropItem(dropItemService->NewRewardItem(key(), level, line, pos), from);
+    const Ref<WdDropItemEntity> record = dropItemService->NewRewardItem(key(), level, line, pos);
+    DropItem(record, from);
+    return record;
 }
 
 int WdArea::GetRandomMaterialCode() const { return WdRandomUtil::Next(entity->dropMatInfo).code; }

@@ -27,6 +27,7 @@ void WdAreaEntity::beforeWrite() {
 }
 
 void WdAreaEntity::afterRead() {
+    if (!bp) bp = make<WdBluePrint>();
     pulsarValuesMap.clear();
     for (const auto& value : pulsarValues) pulsarValuesMap[value->key] = value;
     flags = {flagValues.begin(), flagValues.end()};

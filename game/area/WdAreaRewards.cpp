@@ -2,7 +2,9 @@
 #include "game/area/WdArea.hpp"
 #include "game/area/WdArtifactService.hpp"
 #include "game/area/WdBuilding.hpp"
+#include "game/area/WdDropItem.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
+#include "game/units/WdDropMaterial.hpp"
 #include "game/units/WdDropMaterialService.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdMaterialService.hpp"
@@ -16,22 +18,30 @@
 // --- Rewards
 
 void WdArea::ReceiveReward(WdUnit& from, const std::vector<WdUnitRewardValue>& rewards) {
+    // Recorded at once, so that it is saved, also when it pops out later.
+    auto give = [&](int code) {
+        givenMaterials.push_back(dropMaterialService->NewMaterial(key(), code, 1, GetRandomDropPos(from)));
+        return givenMaterials.back();
+    };
     // Those that follow later keep this area alive, even when the hero has left it.
-    auto drop = [area = Ref<WdArea>(this), unit = Ref<WdUnit>(&from)](int code) {
-        if (unit) area->DropMaterial(code, 1, area->GetRandomDropPos(*unit), unit->pos());
+    auto drop = [area = Ref<WdArea>(this), unit = Ref<WdUnit>(&from)](Ref<WdDropMaterialEntity> record) {
+        if (!unit || !area->dropMaterialService->repository->Read(record->no)) return;
+        record->pos = area->GetRandomDropPos(*unit);
+        area->DropMaterial(record, unit->pos());
     };
     for (const WdUnitRewardValue& line : rewards) {
         switch (line.type) {
             case WdResourceType::Material:
             case WdResourceType::Artifact:
                 for (int i = 0; i < line.amount; ++i)
-                    ws_->tickHelper->RunAfter(float(i) * 0.1f, [drop, code = line.code] { drop(code); });
+                    ws_->tickHelper->RunAfter(float(i) * 0.1f,
+                                              [drop, record = give(line.code)] { drop(record); });
                 break;
             case WdResourceType::RandomMaterial:
-                for (int i = 0; i < line.amount; ++i) drop(GetRandomMaterialCode());
+                for (int i = 0; i < line.amount; ++i) drop(give(GetRandomMaterialCode()));
                 break;
             case WdResourceType::RandomArtifact:
-                for (int i = 0; i < line.amount; ++i) drop(GetRandomArtifactCode());
+                for (int i = 0; i < line.amount; ++i) drop(give(GetRandomArtifactCode()));
                 break;
             case WdResourceType::Item:
             case WdResourceType::RandomItem:
@@ -39,11 +49,34 @@ void WdArea::ReceiveReward(WdUnit& from, const std::vector<WdUnitRewardValue>& r
             case WdResourceType::RandomArmors:
             case WdResourceType::RandomRing:
             case WdResourceType::RandomAccessories:
-                DropRewardItem(line, GetRandomDropPos(from), from.pos());
+                givenItems.push_back(DropRewardItem(line, GetRandomDropPos(from), from.pos()));
                 break;
             default:
                 log::error("not implemented yet");
         }
+    }
+}
+
+void WdArea::HandOverRewards() {
+    auto takeLast = [](auto& records) {
+        auto last = records.back();
+        records.pop_back();
+        return last;
+    };
+    while (!givenMaterials.empty()) {
+        const Ref<WdDropMaterialEntity> record = takeLast(givenMaterials);
+        if (!dropMaterialService->repository->Read(record->no)) continue;  // he has it
+        if (!GetDropMaterial(record->no)) DropMaterial(record, record->pos);
+        const Ref<WdDropMaterial> material = GetDropMaterial(record->no);
+        material->Kill();
+        OnDropMaterialDead(*material);
+    }
+    while (!givenItems.empty()) {
+        const Ref<WdDropItemEntity> record = takeLast(givenItems);
+        const Ref<WdDropItem> item = record ? GetDropItem(record->no) : nullptr;
+        if (!item) continue;
+        item->Kill();
+        OnDropItemDead(*item);
     }
 }
 

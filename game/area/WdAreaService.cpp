@@ -92,7 +92,9 @@ Ref<WdAreaProfile> WdAreaService::GetAreaProfile(WdAreaKey key) {
             return LoadProfile<WdAreaProfile>(path);
         });
     }
-    const WdPartyTheme theme = ruleService->partyAreas.at(key.level)->theme;
+    const auto& floor = ruleService->partyAreas.find(key.level);
+    if (!floor) return nullptr;
+    const WdPartyTheme theme = floor->theme;
     const auto profileKey = WdPartyAreaProfileKey::Build(theme, key.type);
     if (survivalProfiles.contains(profileKey)) log::debug(str("reuse profile: ", profileKey.code()));
     return FindOnce(survivalProfiles, profileKey, [&] {

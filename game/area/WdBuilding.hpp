@@ -45,6 +45,7 @@ class WdBuilding : public WdRecordUnit<WdBuildingEntity, WdIBuildingActor> {
     WdVec size() const override { return size_; }
     WdUnitState state() const override { return WdUnitState::Idle; }
     void OnTick(const WdTime& time) override;
+    WdUnitUse use() const override { return core() ? core()->use() : WdUnitUse::None; }
     void OnTarget(WdHero& hero) override;
     /// Demolishes it.
     void Kill() override;

@@ -37,3 +37,13 @@ struct WdBuildingEntity : Object {
 };
 
 class WdBuildingRepository : public Repository2<WdBuildingEntity> {};
+
+/// The plan of a building that can be put up.
+class WdBuildingBpDAO : public Object {
+  public:
+    int code = 0;
+    int pk() const { return code; }
+    void fields(rec::Fields&) {}
+};
+
+class WdBuildingBpRepository : public Repository1<WdBuildingBpDAO> {};

@@ -8,6 +8,7 @@
 
 BEAN(Service, WdBuildingService);
 BEAN(Repository, WdBuildingRepository);
+BEAN(Repository, WdBuildingBpRepository);
 
 void WdBuildingWork::fields(rec::Fields& v) {
     v("type", type)("code", code)("amount", amount)("p1", p1)("p2", p2)("start", start)("duration", duration);

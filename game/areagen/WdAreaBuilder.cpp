@@ -29,6 +29,7 @@ Ref<WdAreaBuildResult> WdAreaBuilder::Build(WdAreaKey key, int id, const WdAreaB
         default:
             throw std::out_of_range(str("there is no way to build areas of type ", profile->type));
     }
+    OpenWays();
     return res;
 }
 

@@ -53,6 +53,8 @@ class WdAreaBuilder : public Object {
   private:
     using RpHandler = std::function<void(const BpRoom&, const WdRpBlock&)>;
     std::map<std::type_index, RpHandler> rpHandlers;
+    std::set<WdVecInt> solid;                    // cells of authored things that nobody can walk through
+    std::vector<Ref<WdObjectEntity>> obstacles;  // that lie where chance put them
 
     // The map
     void DynamicBuild();
@@ -78,6 +80,12 @@ class WdAreaBuilder : public Object {
     void AddObstacle(const BpRoom& room, const WdRpObstacleSet& set);
     void AddResources(const BpRoom& room, const WdRpResourceSet& set);
     void AddBarrels(const BpRoom& room, const WdRpBarrelSet& set);
+
+    // Ways (WdAreaBuilderWays.cpp)
+    /// Takes away the fewest obstacles that keep somebody from what there is on a floor. Draws nothing: all
+    /// other floors stay as their seeds make them.
+    void OpenWays();
+    void Clear(WdVecInt cell);
 
     // Parts of rooms (WdAreaBuilderParts.cpp)
     void ReadyHandlers();

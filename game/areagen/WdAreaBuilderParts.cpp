@@ -66,7 +66,10 @@ void WdAreaBuilder::OnRpTilemap(const BpRoom& room, const WdRpTilemap& part) {
     const auto rows = part.GetCells();
     for (int y = 0; y < int(rows.size()); ++y)
         for (int x = 0; x < int(rows[y].size()); ++x)
-            if (rows[y][x] > 0) res->MarkOccupied(origin + WdVecInt{x, y});
+            if (rows[y][x] > 0) {
+                res->MarkOccupied(origin + WdVecInt{x, y});
+                solid.insert(origin + WdVecInt{x, y});
+            }
 }
 
 void WdAreaBuilder::OnRpEdgeTile(const BpRoom& room, const WdRpEdgeTile& part) {

@@ -134,6 +134,7 @@ void WdAreaBuilder::AddObstacle(const BpRoom& room, const WdRpObstacleSet& set) 
     for (WdVecInt cell : ChooseEdges(room, count)) {
         const WdRpObstacle& obstacle = WdRandomUtil::Next(set.obstacles, &res->random);
         helper->AddObject(*res, obstacle.code, cell.ToWdVec() + WdVec::half);
+        obstacles.push_back(res->objects.back());
     }
 }
 

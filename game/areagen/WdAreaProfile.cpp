@@ -1,5 +1,7 @@
 #include "game/areagen/WdAreaProfile.hpp"
 
+#include "game/base/BlockMenu.hpp"
+
 void WdApTorch::fields(rec::Fields& v) { v("wall", wall)("ground", ground); }
 
 void WdAreaProfile::fields(rec::Fields& v) {
@@ -36,11 +38,11 @@ void WdApRoomOptionals::fields(rec::Fields& v) {
 }
 void WdApRoomNormals::fields(rec::Fields& v) { v("rooms", rooms); }
 
-REGISTER(WdApBpSketchCave);
-REGISTER(WdApBpSketchStatic);
-REGISTER(WdApLight);
-REGISTER(WdApPainters);
-REGISTER(WdApRoomFundamentals);
-REGISTER(WdApRoomOptionals);
-REGISTER(WdApRoomNormals);
-REGISTER(WdApWeather);
+BLOCK(WdApBpSketchCave, "Profile/BpSketch");
+BLOCK(WdApBpSketchStatic, "Profile/BpStatic");
+BLOCK(WdApLight, "Light");
+BLOCK(WdApPainters, "Painters");
+BLOCK(WdApRoomFundamentals, "Room/Fundamentals");
+BLOCK(WdApRoomOptionals, "Room/Optionals");
+BLOCK(WdApRoomNormals, "Room/Normals");
+BLOCK(WdApWeather, "Weather");

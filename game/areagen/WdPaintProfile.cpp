@@ -1,5 +1,7 @@
 #include "game/areagen/WdPaintProfile.hpp"
 
+#include "game/base/BlockMenu.hpp"
+
 std::map<int, std::map<int, std::vector<WdApTile>>> WdPpDefaultPaint::GetTiles() const {
     std::map<int, std::map<int, std::vector<WdApTile>>> table;
     for (const WdApTile& tile : tiles) table[tile.code][tile.group].push_back(tile);
@@ -34,9 +36,9 @@ void WdPpLight::fields(rec::Fields& v) {
 
 PROFILES(WdPaintProfile, "World/Act/Paint");
 
-REGISTER(WdPpDefaultPaint);
-REGISTER(WdPpEdgePaint);
-REGISTER(WdPpBillboardPaint);
-REGISTER(WdPpSeaPaint);
-REGISTER(WdPpDeckPaint);
-REGISTER(WdPpLight);
+BLOCK(WdPpDefaultPaint, "Default");
+BLOCK(WdPpEdgePaint, "Edge");
+BLOCK(WdPpBillboardPaint, "Billboard");
+BLOCK(WdPpSeaPaint, "Sea");
+BLOCK(WdPpDeckPaint, "Deck");
+BLOCK(WdPpLight, "Light");

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "game/base/BlockMenu.hpp"
+
 static std::string_view Trim(std::string_view text) {
     constexpr std::string_view blanks = " \t\r\n\f\v";
     size_t first = text.find_first_not_of(blanks);
@@ -240,37 +242,37 @@ void WdRpBuildings::fields(rec::Fields& v) { v("buildings", buildings); }
 
 PROFILES(WdRoomProfile, "World/Act/Room");
 
-REGISTER(WdRpRoom);
-REGISTER(WdRpTilemap);
-REGISTER(WdRpEdgeTile);
-REGISTER(WdRpObjects);
-REGISTER(WdRpPackObjects);
-REGISTER(WdRpDiceObject);
-REGISTER(WdRpRandomObject);
-REGISTER(WdRpTraps);
-REGISTER(WdRpSwitch);
-REGISTER(WdRpDropMaterial);
-REGISTER(WdRpGate);
-REGISTER(WdRpGateDownStair);
-REGISTER(WdRpGateUpStair);
-REGISTER(WdRpGatePortal);
-REGISTER(WdRpGateWaypoint);
-REGISTER(WdRpBossGateInside);
-REGISTER(WdRpBossGateOutside);
-REGISTER(WdRpPartyGates);
-REGISTER(WdRpPartyRewardsPlate);
-REGISTER(WdRpPartyFinalChest);
-REGISTER(WdRpChests);
-REGISTER(WdRpGoldChest);
-REGISTER(WdRpResources);
-REGISTER(WdRpResourceCtReward);
-REGISTER(WdRpRegenResources);
-REGISTER(WdRpObstacles);
-REGISTER(WdRpBarrels);
-REGISTER(WdRpEnemies);
-REGISTER(WdRpBoss);
-REGISTER(WdRpEnemyFormation);
-REGISTER(WdRpEnemyFormationSet);
-REGISTER(WdRpRandomEnemyFormation);
-REGISTER(WdRpNpcs);
-REGISTER(WdRpBuildings);
+BLOCK(WdRpRoom, "Static/Room");
+BLOCK(WdRpTilemap, "Tilemap");
+BLOCK(WdRpEdgeTile, "EdgeTile");
+BLOCK(WdRpObjects, "Objects");
+BLOCK(WdRpPackObjects, "Pack Objects");
+BLOCK(WdRpDiceObject, "DiceObject");
+BLOCK(WdRpRandomObject, "RandomObjects");
+BLOCK(WdRpTraps, "Traps");
+BLOCK(WdRpSwitch, "Switch");
+BLOCK(WdRpDropMaterial, "DropMaterial");
+BLOCK(WdRpGate, "Gate");
+BLOCK(WdRpGateDownStair, "GateDownStair");
+BLOCK(WdRpGateUpStair, "GateUpStair");
+BLOCK(WdRpGatePortal, "GatePortal");
+BLOCK(WdRpGateWaypoint, "GateWaypoint");
+BLOCK(WdRpBossGateInside, "BossGateInside");
+BLOCK(WdRpBossGateOutside, "BossGateOutside");
+BLOCK(WdRpPartyGates, "WdRpPartyGates");
+BLOCK(WdRpPartyRewardsPlate, "WdRpPartyRewardsPlate");
+BLOCK(WdRpPartyFinalChest, "PartyFinalChest");
+BLOCK(WdRpChests, "Chests");
+BLOCK(WdRpGoldChest, "GoldChest");
+BLOCK(WdRpResources, "Resources");
+BLOCK(WdRpResourceCtReward, "ResourceCtReward");
+BLOCK(WdRpRegenResources, "RegenResources");
+BLOCK(WdRpObstacles, "Obstacles");
+BLOCK(WdRpBarrels, "Barrels");
+BLOCK(WdRpEnemies, "Enemies");
+BLOCK(WdRpBoss, "Boss");
+BLOCK(WdRpEnemyFormation, "EnemyFormation");
+BLOCK(WdRpEnemyFormationSet, "EnemyFormationSet");
+BLOCK(WdRpRandomEnemyFormation, "RandomEnemyFormation");
+BLOCK(WdRpNpcs, "Npcs");
+BLOCK(WdRpBuildings, "Buildings");

@@ -10,7 +10,7 @@ namespace {
 // last of its kind, by name.
 constexpr const char* startOrder[] = {
     // Modules
-    "WdSpritePooler",
+    "AtlasPooler", "WdSpritePooler",
     // Services
     "GoPooler", "ImageLoaderService", "SettingService", "SoundService", "StringBundleService", "TimeService",
     "RuleService", "AccountService", "AdsService", "AnalyticsService", "EnvironmentService", "NativeService",
@@ -21,11 +21,11 @@ constexpr const char* startOrder[] = {
     "WorldSaveService", "WorldService", "WdInputService", "PzTubeService",
     // Repositories
     "WdActionHistoryRepository", "WdPlayHistoryRepository", "WdPlaySummaryRepository", "WdAreaRepository",
-    "WdArtifactRepository", "WdBuildingRepository", "WdDropItemRepository", "WdDropMaterialRepository",
-    "WdEnemyRepository", "WdHeroRepository", "WdItemRepository", "WdBagMaterialRepository",
-    "WdChestMaterialRepository", "WdNpcRepository", "WdObjectRepository", "WdPetRepository",
-    "WdQuestRepository", "WdResourceRepository", "WdPlayerRepository", "WdScriptLogRepository",
-    "WorldRepository",
+    "WdArtifactRepository", "WdBuildingBpRepository", "WdBuildingRepository", "WdDropItemRepository",
+    "WdDropMaterialRepository", "WdEnemyRepository", "WdHeroRepository", "WdItemRepository",
+    "WdBagMaterialRepository", "WdChestMaterialRepository", "WdNpcRepository", "WdObjectRepository",
+    "WdPetRepository", "WdQuestRepository", "WdResourceRepository", "WdPlayerRepository",
+    "WdScriptLogRepository", "WorldRepository",
     // Controllers
     "App"};
 

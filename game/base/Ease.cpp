@@ -99,3 +99,35 @@ float Ease::Run(EaseType type, float from, float to, float time) {
     if (limit == Limit::Both) k = std::max(k, 0.f);
     return from + (to - from) * k;
 }
+
+Vec2 Ease::CalculateBezierPoint(std::span<const Vec2, 4> points, float t) {
+    const float u = 1 - t;
+    return u * u * u * points[0] + 3 * u * u * t * points[1] + 3 * u * t * t * points[2] +
+           t * t * t * points[3];
+}
+
+std::vector<Vec2> Ease::SimpleBezier(std::span<const Vec2, 4> points, int slice) {
+    std::vector<Vec2> way;
+    for (int i = 0; i <= slice; ++i) way.push_back(CalculateBezierPoint(points, float(i) / float(slice)));
+    return way;
+}
+
+Vec2 Ease::CatmullRom(Vec2 previous, Vec2 start, Vec2 end, Vec2 next, float elapsedTime, float duration) {
+    const float p = elapsedTime / duration, p2 = p * p, p3 = p2 * p;
+    return previous * (p2 - 0.5f * p3 - 0.5f * p) + start * (1.5f * p3 - 2.5f * p2 + 1) +
+           end * (0.5f * p + 2 * p2 - 1.5f * p3) + next * (0.5f * p3 - 0.5f * p2);
+}
+
+std::vector<Vec2> Ease::NewCatmullRom(std::span<const Vec2> nodes, int slices, bool loop) {
+    if (nodes.size() < 2) return {};
+    const int count = int(nodes.size()), steps = slices + 1;
+    auto node = [&](int i) {
+        return nodes[size_t(loop ? (i + count) % count : std::clamp(i, 0, count - 1))];
+    };
+    std::vector<Vec2> way{nodes[0]};
+    for (int i = 0; i < (loop ? count : count - 1); ++i)
+        for (int step = 1; step <= steps; ++step)
+            way.push_back(
+                CatmullRom(node(i - 1), node(i), node(i + 1), node(i + 2), float(step), float(steps)));
+    return way;
+}

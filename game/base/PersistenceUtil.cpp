@@ -27,7 +27,10 @@ std::string URL::encode(const std::string& text) {
 }
 
 bool PersistenceUtil::SaveTextFile(const std::string& path, const std::string& text) {
-    if (!WriteBinaryFile(path, text)) return false;
+    if (!WriteBinaryFile(path, text)) {
+        if (onLoss) onLoss();
+        return false;
+    }
     log::debug("File save complete: " + path);
     return true;
 }
@@ -107,23 +110,24 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
 
 static std::string damagedCopy(const std::string& path) { return path + ".damaged"; }
 
-bool PersistenceUtil::LoadGeneration(const std::string& path, const std::string& previous,
-                                     const std::function<bool(const std::string& text)>& use) {
+void PersistenceUtil::LoadGeneration(const std::string& path, const std::string& previous,
+                                     const std::function<rec::Damage(const std::string& text)>& use) {
     const std::string newest = LoadTextFile(path);
-    if (use(newest)) return true;
+    const rec::Damage damage = use(newest);
+    if (!newest.empty() && !damage.faults.empty()) PutAside(path, newest);
+    if (!damage.isTorn) return;
+
     const std::string before = LoadTextFile(previous);
-    const bool isUsed = use(before);
-    if (!newest.empty()) {
-        PutAside(path, newest);
-        if (isUsed) SaveTextFile(path, before);
-    } else if (!isUsed && !before.empty()) {
-        PutAside(path, before);
+    if (!use(before).isTorn) {
+        if (!newest.empty()) SaveTextFile(path, before);
+        return;
     }
-    return isUsed;
+    if (newest.empty() && !before.empty()) PutAside(path, before);
+    if (newest.size() > before.size()) use(newest);
 }
 
 void PersistenceUtil::PutAside(const std::string& path, const std::string& text) {
-    log::error(path + " can't be used and is kept as " + damagedCopy(path));
+    log::error(path + " is damaged and kept as " + damagedCopy(path));
     SaveTextFile(damagedCopy(path), text);
 }
 
@@ -133,11 +137,7 @@ void PersistenceUtil::DeleteGenerations(const std::string& path, const std::stri
 
 bool LocalSerializer::read(const std::string& path, const std::string& text, void* object,
                            const rec::Type& type) {
-    try {
-        rec::readJson(text, object, type);
-        return true;
-    } catch (const std::exception& e) {
-        log::error(path + ": " + e.what());
-        return false;
-    }
+    const rec::Damage damage = rec::salvageJson(text, object, type);
+    for (const std::string& fault : damage.faults) log::error(path + ": " + fault);
+    return !damage.isTorn;
 }

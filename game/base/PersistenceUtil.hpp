@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/core/Record.hpp"
+#include "engine/core/Salvage.hpp"
 
 /// Where everything lies.
 struct URL {
@@ -33,6 +33,9 @@ struct URL {
 
 /// Reading answers an empty text or none when it fails, writing false. Failures are logged.
 struct PersistenceUtil {
+    /// Called whenever a text can't be written: the player has to know.
+    static inline void (*onLoss)() = nullptr;
+
     static bool SaveTextFile(const std::string& path, const std::string& text);
     static std::string LoadTextFile(const std::string& path);
     /// An authored text by its path without ending: "Rules/Skill".
@@ -49,12 +52,13 @@ struct PersistenceUtil {
     /// `path` is complete: the old text or the new one. False, with nothing changed, when the new text can't
     /// be written.
     static bool SaveGeneration(const std::string& path, const std::string& previous, const std::string& text);
-    /// Hands `use` the text of `path` and, when it answers false, that of `previous`, which then takes its
-    /// place. What can't be used, perhaps since a newer version wrote it, is put aside.
-    static bool LoadGeneration(const std::string& path, const std::string& previous,
-                               const std::function<bool(const std::string& text)>& use);
+    /// Lets `use` read the text of `path`, or that of `previous` when the first is torn; then `previous` takes
+    /// its place. Of two torn ones it reads the one with more in it. Whatever isn't whole, perhaps since a
+    /// newer version wrote it, is put aside.
+    static void LoadGeneration(const std::string& path, const std::string& previous,
+                               const std::function<rec::Damage(const std::string& text)>& use);
     static void DeleteGenerations(const std::string& path, const std::string& previous);
-    /// Keeps a text that can't be used as `path`.damaged.
+    /// Keeps a damaged text as `path`.damaged.
     static void PutAside(const std::string& path, const std::string& text);
 };
 

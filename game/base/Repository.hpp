@@ -5,9 +5,9 @@
 //     class WdHeroRepository : public Repository1<WdHeroEntity> {};      // and BEAN(Repository, …)
 #include <stdexcept>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
+#include "engine/core/Log.hpp"
 #include "engine/core/Object.hpp"
 #include "engine/core/Text.hpp"
 
@@ -101,18 +101,19 @@ class Repository1 : public Object {
     }
     /// New records get this plus one. It only grows while the game runs.
     int GetMaxPk() const { return maxPK; }
+    /// Leaves out what a damaged save has twice, and numbers from which new records couldn't go on counting.
     void Import(const std::vector<Ref<T>>& data) {
+        constexpr int largest = 1'000'000'000;
         Clear();
-        for (const Ref<T>& row : data) Create(row);
+        for (const Ref<T>& row : data) {
+            if (row && std::abs(int64_t(row->pk())) < largest && !table.contains(row->pk())) {
+                Create(row);
+            } else {
+                log::error(str(rec::typeName<T>(), ' ', row ? row->pk() : 0, " is left out"));
+            }
+        }
     }
     std::vector<Ref<T>> Export() const { return table.all(); }
-    /// Whether Import would take these rows: none missing, no key twice.
-    static bool CanImport(const std::vector<Ref<T>>& data) {
-        std::unordered_set<int> keys;
-        for (const Ref<T>& row : data)
-            if (!row || !keys.insert(row->pk()).second) return false;
-        return true;
-    }
 };
 
 /// Finds rows also by a second value, such as the code of their area.

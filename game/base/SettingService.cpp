@@ -15,8 +15,8 @@ void Setting::fields(rec::Fields& v) {
     v("language", language)("graphicQuality", graphicQuality)("resolution", resolution)(
         "bgmVolume", bgmVolume)("soundFxVolume", soundFxVolume)("localNotification", localNotification)(
         "heroAura", heroAura)("landscape", landscape)("shadowEffect", shadowEffect)("shortcut", shortcut)(
-        "vsync", vsync)("padOpacity", padOpacity)("vibrationIntensity", vibrationIntensity)("pref", pref)(
-        "shared", shared);
+        "vsync", vsync)("vsyncChosen", vsyncChosen)("padOpacity", padOpacity)(
+        "vibrationIntensity", vibrationIntensity)("pref", pref)("shared", shared);
 }
 
 SettingService::SettingService() : value(make<Setting>()) {}

@@ -29,6 +29,7 @@ struct Setting : Object {
     float bgmVolume = 0.5f, soundFxVolume = 0.5f;
     bool localNotification = true, heroAura = true, landscape = false, shadowEffect = true, shortcut = true,
          vsync = false;
+    bool vsyncChosen = false;                      // else the device decides
     int padOpacity = 50, vibrationIntensity = 75;  // percent
     SettingPref pref;
     WdSharedData shared;

@@ -52,6 +52,34 @@ struct ColorUtil {
     static Color HdrColor(Color color, float intensity);
 };
 
+/// Turned around an axis by an angle in radians. In the plane, Vec2::rotated does it.
+struct Vector3Extension {
+    static Vec3 RotateX(Vec3 v, float angle);
+    static Vec3 RotateY(Vec3 v, float angle);
+    static Vec3 RotateZ(Vec3 v, float angle) { return {v.xy().rotated(angle), v.z}; }
+};
+
+struct RectExtensions {
+    /// The point of the rectangle that is nearest.
+    static Vec2 FitIn(const Rect& rect, Vec2 point);
+};
+
+/// Reads a text word by word.
+class Scanner {
+  public:
+    explicit Scanner(std::string_view source) : rest_(source) { next(); }
+    bool HasNext() const { return !word_.empty(); }
+    // A word that is no number throws; the next one follows all the same.
+    int NextInt() { return number<int>(); }
+    double NextDouble() { return number<double>(); }
+
+  private:
+    template <class T>
+    T number();
+    void next();
+    std::string_view rest_, word_;
+};
+
 struct EnumUtil {
     /// By exact name or number; throws for anything else.
     template <class E>
@@ -75,4 +103,6 @@ struct StringUtil {
     static std::string Trim(const std::string& text);
     /// Empty lines too.
     static std::vector<std::string> Lines(const std::string& text);
+    /// Each line moved to the right by two blanks and two more for each step.
+    static std::string Indent(const std::string& text, int steps);
 };

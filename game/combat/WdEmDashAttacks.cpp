@@ -46,8 +46,15 @@ class WdEmRush : public WdEmBlow {
     bool isInTheWay(WdVec point) const {
         return std::abs(WdVec::Dot(WdUnitUtil::GetDirection(enemy->pos(), point), direction)) > 0.5f;
     }
-    void move(float speed) {
-        enemy->actor->OnSetPosition(enemy->actor->GetPosition() + direction * (speed * Time::dt));
+    /// Whether it met the hero on the way: who touches him already isn't told so by its body.
+    bool move(float speed) {
+        const WdVec from = enemy->actor->GetPosition();
+        const float way = speed * Time::dt;
+        enemy->actor->OnSetPosition(from + direction * way);
+        const WdVec toHero = hero().pos() - from;
+        const float passed = std::clamp(WdVec::Dot(toHero, direction), 0.f, way);
+        constexpr float heroBody = 0.3f;
+        return (toHero - direction * passed).Len() < enemy->radius() + heroBody;
     }
 };
 
@@ -77,7 +84,7 @@ class WdEmDashAttack : public WdEmRush {
         isHit = isHitWall = false;
         const float speed = enemy->rule->v1;
         for (float remain = speed > 0 ? attackRange() / speed : 0; remain > 0;) {
-            move(speed);
+            if (move(speed)) Hit();
             OnDash(remain);
             remain -= Time::dt;
             if (isHit || isHitWall || enemy->IsDead()) break;
@@ -112,7 +119,7 @@ class WdEmDashAttack : public WdEmRush {
         for (float elapsed = 0; elapsed < 0.2f;) {
             elapsed += Time::dt;
             co_await nextFrame();
-            move(Ease::Run(EaseType::easeOutQuad, speed, walk, std::min(elapsed / 0.2f, 1.f)));
+            if (move(Ease::Run(EaseType::easeOutQuad, speed, walk, std::min(elapsed / 0.2f, 1.f)))) Hit();
         }
     }
 };
@@ -151,6 +158,7 @@ class WdEmCharge : public WdEmRush {
         enemy->actor->AttackTo(hero(), WdUnitState::Attack1);
         direction = WdUnitUtil::GetDirection(*enemy, hero());
         const float speed = WdUtil::ValueFor(enemy->rule->walkSpeed) * speedBoost();
+        if (move(0)) Hit();
         for (float elapsed = 0; elapsed < duration() && !enemy->IsDead();) {
             move(speed);
             elapsed += Time::dt;
@@ -164,11 +172,13 @@ class WdEmCharge : public WdEmRush {
 
     void OnRadarUnitEnter(Ref<WdUnit> unit, WdVec normal) final {
         if (unit->type() != WdUnitType::Hero) return;
-        if (!enemy->IsDead() && enemy->state() == WdUnitState::Attack1) {
-            MeleeAttack(1);
-            PlayHitEffect();
-        }
+        Hit();
         Reflect(normal);
+    }
+    void Hit() {
+        if (enemy->IsDead() || enemy->state() != WdUnitState::Attack1) return;
+        MeleeAttack(1);
+        PlayHitEffect();
     }
     void OnRadarHitWall(WdVec point, WdVec normal) final {
         if (!isInTheWay(point)) return;

@@ -10,6 +10,8 @@ void WdProjectileLine::onCreate() {
     WdProjectile::onCreate();
     if (!_trans) _trans = &node();
     for (Trail* trail : node().allInChildren<Trail>(true)) trailRenderers.emplace_back(trail);
+    for (Collider* own : node().allInChildren<Collider>(true))
+        if (own->trigger) triggers.emplace_back(own);
 }
 
 float WdProjectileLine::GetLife() const { return _flyOnlyToTarget ? (to - from).length() / _speed : _life; }
@@ -50,8 +52,7 @@ Routine<> WdProjectileLine::Play() {
     hitCount = 0;
     const float flight = GetLife();
     for (float elapsed = 0; elapsed < flight;) {
-        position = position + direction * (Time::dt * _speed);
-        _trans->setLocalPosition(position);
+        FlyOn(position, Time::dt * _speed);
         elapsed += Time::dt;
         co_await nextFrame();
     }
@@ -60,6 +61,17 @@ Routine<> WdProjectileLine::Play() {
     ReadyDeath(nullptr);
     if (_flyOnlyToTarget && hitCount == 0) PlayHitEffect();
     goPooler->Return(this);
+}
+
+/// In steps so short that it passes nothing unseen, however long a frame takes.
+void WdProjectileLine::FlyOn(Vec2& position, float way) {
+    constexpr float longest = 0.3f;
+    for (; way > 0 && !isDead; way -= longest) {
+        position += direction * std::min(way, longest);
+        _trans->setLocalPosition(position);
+        if (way <= longest) return;  // where the frame ends, everybody looks
+        for (const Ref<Collider>& trigger : triggers) Motion::lookNow(*trigger);
+    }
 }
 
 void WdProjectileLine::OnTouchUnit(WdUnit& unit) {

@@ -39,6 +39,7 @@ class WdProjectileLine : public WdProjectile {
 
   private:
     Routine<> Play();
+    void FlyOn(Vec2& position, float way);
     void Attack(Ref<WdUnit> unit);
     void Hit(WdUnit& unit);
     void MoveToNext(Vec2 origin);
@@ -46,5 +47,6 @@ class WdProjectileLine : public WdProjectile {
     void ReadyDeath(Ref<WdUnit> unit);
 
     std::vector<Ref<Trail>> trailRenderers;
+    std::vector<Ref<Collider>> triggers;
     bool isDead = false;
 };

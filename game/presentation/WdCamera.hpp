@@ -62,11 +62,11 @@ class WdCamera : public Component {
 
   private:
     void RefreshSize(bool easing);
-    void show(float pixels);
     void OnResize();
     void seeAll();
     /// What the view has when it doesn't move.
     float restSize() const { return baseSize / zoom; }
+    float sharpSize();
     void UpdatePosition();
     Vec3 focus() const;
     Routine<> EasingTarget(float duration);
@@ -75,7 +75,7 @@ class WdCamera : public Component {
 
     bool ready = false;
     float shakeMagnitudeScaler = 1, zoom = 1;
-    float pixels = 0, wantedPixels = 0;  // of the screen, each way, for one of the pictures; at zoom 1
+    int artPixel = 0;  // pixels of the screen that one of the pictures covers
     AverageFilterVector3 filter{0.25f};
     Handle<> shakeRoutine, zoomRoutine, focusRoutine, saturationRoutine, sizeRoutine;
 };

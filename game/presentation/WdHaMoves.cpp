@@ -1,4 +1,5 @@
 // Orders that move the hero or show it in one way for a while.
+#include "engine/motion/Agent.hpp"
 #include "engine/motion/NavGrid.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/presentation/WdHeroActor.hpp"
@@ -17,10 +18,13 @@ class WdHaWalkHandler : public WdIHaHandler {
         const float range = std::max(action->range, 0.1f);
         const bool isThere = IsArrived(GetTargetPos(), range);
         double latest = Time::now + patience;
-        while (!IsArrived(GetTargetPos(), range)) {
-            actor->WalkTo(Vec2(GetTargetPos()));
+        for (bool round = false; !IsArrived(GetTargetPos(), range);) {
+            const Vec2 to(GetTargetPos());
+            actor->WalkTo(round ? NavGrid::nearestFree(to, actor->nav->walker(), Agent::wallDistance) : to);
             co_await seconds(0.03);
-            if (actor->nav->walking() || !actor->nav->enabled()) latest = Time::now + patience;
+            const bool walks = actor->nav->walking() || !actor->nav->enabled();
+            if (walks) latest = Time::now + patience;
+            if (!walks) round = true;  // something stands between them: there may be a way from another side
             // No way leads there. Who goes on trying wouldn't even defend himself; what was to follow
             // doesn't.
             if (Time::now > latest) co_return actor->StopAction();
@@ -40,10 +44,15 @@ class WdHaWalkHandler : public WdIHaHandler {
         Ref<WdUnit> unit = hero.ws().area->GetUnit(action->target);
         if (!unit) return action->to;
         const WdVec gate = unit->gatePos(), near = gate + WdUnitUtil::GetDirection(gate, hero.pos()) * 0.5f;
-        // Who comes from behind walks round to the door.
-        return isFree(near) ? near : gate + WdVec::down * 0.5f;
+        // Who comes from behind walks round to the door; a rock has none.
+        return isFree(near) || !isFree(gate) ? near : gate + WdVec::down * 0.5f;
     }
-    bool IsArrived(WdVec to, float range) const { return (actor->hero->pos() - to).Len2() < range * range; }
+    /// Where a wall stands between him and an enemy, the hero goes on.
+    bool IsArrived(WdVec to, float range) const {
+        if ((actor->hero->pos() - to).Len2() >= range * range) return false;
+        const Ref<WdIUnitRadar> eyes = actor->radar();
+        return action->target.type != WdUnitType::Enemy || !eyes || eyes->Sees(to);
+    }
 };
 HERO_ACTION(WdHaWalkHandler, Walk);
 

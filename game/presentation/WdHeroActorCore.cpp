@@ -1,4 +1,4 @@
-#include "engine/draw/SpriteRenderer.hpp"
+#include "engine/draw/Silhouette.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/presentation/WdHeroActor.hpp"
 
@@ -8,6 +8,8 @@ void WdHeroActorCore::fields(rec::Fields& v) { v("mainRenderer", mainRenderer)("
 
 void WdHeroActorCore::Boot(WdHero& hero) {
     this->hero = &hero;
+    // Of all heroes the player looks for one.
+    if (auto* silhouette = get<Silhouette>(); silhouette && !hero.main) silhouette->setEnabled(false);
     Refresh();
 }
 

@@ -1,6 +1,6 @@
 #include "game/presentation/WdHeroPresenter.hpp"
 
-#include "engine/motion/Agent.hpp"
+#include "engine/motion/Motion.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUITarget.hpp"
@@ -15,6 +15,7 @@
 #include "game/units/WdHeroService.hpp"
 #include "game/views/WdEffectFactory.hpp"
 #include "game/views/WdUnitFactory.hpp"
+#include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
@@ -35,10 +36,14 @@ World& WdHeroPresenter::world() const { return *worldService->world; }
 WdHeroFactory& WdHeroPresenter::factory() const { return presenters().unitFactory()->heroFactory(); }
 
 void WdHeroPresenter::onStart() {
-    if (App::ready) settingService->onSettingUpdate.Add(this, &WdHeroPresenter::OnSettingUpdate);
+    if (!App::ready) return;
+    settingService->onSettingUpdate.Add(this, &WdHeroPresenter::OnSettingUpdate);
+    inputService->onDeviceChange.Add(this, &WdHeroPresenter::OnDeviceChange);
 }
 void WdHeroPresenter::onDestroy() {
-    if (App::ready) settingService->onSettingUpdate.Remove(this, &WdHeroPresenter::OnSettingUpdate);
+    if (!App::ready) return;
+    settingService->onSettingUpdate.Remove(this, &WdHeroPresenter::OnSettingUpdate);
+    inputService->onDeviceChange.Remove(this, &WdHeroPresenter::OnDeviceChange);
 }
 
 // --- Boot
@@ -65,7 +70,7 @@ void WdHeroPresenter::Boot(World& world) {
 void WdHeroPresenter::bootPads() {
     auto move = [this](Vec3 to) { OnTouchPadMove(to); };
     auto done = [this] { OnTouchPadDone(); };
-    pad().Boot(move, done, [this](Vec3 pos) { OnTouch(pos); });
+    pad().Boot(move, done, [this](Vec2 local, Vec2 place) { OnTouch(local, place); });
 
     auto events = make<WduGamePadEvent>();
     events->onMove = move;
@@ -75,7 +80,6 @@ void WdHeroPresenter::bootPads() {
     events->onButtonX = [this] { inputEvent->FireOnButtonX(CanMove()); };
     events->onButtonY = [this] { inputEvent->FireOnButtonY(CanMove()); };
     events->onButtonMenu = [this] { inputEvent->FireOnButtonMenu(CanMove()); };
-    events->onChangeDevice = [this](WdInputType type) { inputService->ChangeType(type); };
     presenters().ui()->gamePad->Boot(events);
 }
 
@@ -123,8 +127,9 @@ void WdHeroPresenter::ReadyPad() {
     if (!heroActor) return;  // the settings may change before there is a world
     const float opacity = float(settingService->value->padOpacity) / 100;
     const bool tutorial = world().area && world().area->key().IsTutorialDungeon();
+    const bool touches = inputService->type == WdInputType::None;
     pad().SetShownAlpha(opacity);
-    pad().SetHiddenAlpha(tutorial ? std::min(opacity, 0.5f) : 0.05f);
+    pad().SetHiddenAlpha(!touches ? 0 : tutorial ? std::min(opacity, 0.5f) : 0.05f);
 }
 
 void WdHeroPresenter::RefreshAttackRange() {
@@ -180,26 +185,64 @@ void WdHeroPresenter::StopAction(WdHeroActor& actor) {
     actor.PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
 }
 
-void WdHeroPresenter::OnTouch(Vec3 pos) {
-    touchEffectBox->AddEffect(pos.xy());
-    OnButtonA();
+bool WdHeroPresenter::press() {
+    inputEvent->FireOnButtonA(CanMove());
+    if (auto scripts = presenters().scripts()) scripts->OnTouch();
+    return CanMove();
 }
 
 void WdHeroPresenter::OnButtonA() {
-    inputEvent->FireOnButtonA(CanMove());
-    if (auto scripts = presenters().scripts()) scripts->OnTouch();
-    if (CanMove()) touchTarget();
+    if (press()) touch(hero()->target);
 }
 
-void WdHeroPresenter::touchTarget() {
+/// Of those whose bodies touch a place the one in front, but nothing useless before something useful.
+static Ref<WdUnit> frontmost(Vec2 place, std::initializer_list<WdUnitType> types) {
+    auto rank = [](const WdUnit& unit) {
+        return std::pair(-int(std::min(unit.use(), WdUnitUse::Work)), unit.pos().y);
+    };
+    Ref<WdUnit> found;
+    for (Collider* near : Motion::overlap(place, 0.25f)) {
+        const Ref<WdUnit> unit = WdUnitRadar::UnitOf(*near);
+        if (!unit || unit->IsDead() || !std::ranges::count(types, unit->type())) continue;
+        if (!found || rank(*unit) < rank(*found)) found = unit;
+    }
+    return found;
+}
+
+/// Who or what is seen at a place: people, who stand higher than the ground their bodies take, before things.
+/// None where the hero himself stands: there the player means what is marked.
+static Ref<WdUnit> unitAt(Vec2 place) {
+    using enum WdUnitType;
+    for (Vec2 feet : {place, place - Vec2{0, 0.5f}}) {
+        if (const Ref<WdHero> hero = WdUnitUtil::ToHero(frontmost(feet, {Hero})); hero && hero->main)
+            return nullptr;
+        if (const Ref<WdUnit> somebody = frontmost(feet, {Enemy, Npc})) return somebody;
+    }
+    return frontmost(place, {Object, Resource, Building});
+}
+
+/// Means what lies under the finger, or what is marked and near.
+void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
+    constexpr float reach = 2.5f;
+    touchEffectBox->AddEffect(local);
+    if (!press() || Time::real - lastScript < 0.5) return;  // that was for the talk
+    if (const Ref<WdUnit> meant = unitAt(place)) return touch(meant);
+    const Ref<WdUnit> marked = hero()->target;
+    if (marked && (marked->gatePos() - hero()->pos()).Len() < reach) touch(marked);
+}
+
+void WdHeroPresenter::touch(Ref<WdUnit> unit) {
     const Ref<WdHero> hero = this->hero();
-    const Ref<WdUnit> unit = hero->target ? world().area->GetUnit(hero->target->key()) : nullptr;
-    if (!unit) return;
+    if (!unit || world().area->GetUnit(unit->key()) != unit) return;
+    const bool enemy = unit->type() == WdUnitType::Enemy;
+    if (!enemy && unit->use() == WdUnitUse::None) return;
+    // Nobody chats while a boss is about
+    if (!enemy && unit->type() != WdUnitType::Resource && hero->IsBossAbout()) return;
     // One press too many at the end of a talk doesn't begin it anew
     if (unit->key() == lastTouched && Time::real - lastScript < 0.6) return;
     lastTouched = unit->key();
-    unit->OnTarget(*hero);
-    if (unit->type() != WdUnitType::Enemy) return;
+    hero->Choose(unit);
+    if (!enemy) return;
     auto walk = make<WdUnitAction>(WdUnitActionType::Walk);
     walk->target = unit->key();
     walk->to = unit->pos();

@@ -83,11 +83,14 @@ class WdHeroPresenter : public Component {
     // Input
     void OnTouchPadMove(Vec3 to);
     void OnTouchPadDone();
-    void OnTouch(Vec3 pos);
+    void OnTouch(Vec2 local, Vec2 place);
     void OnButtonA();
-    void touchTarget();
+    /// Tells everybody who waits for a press; whether it is left for the hero.
+    bool press();
+    void touch(Ref<WdUnit> unit);
     void OnNavigate(Ref<UiRect> rect);
     void OnSettingUpdate(Ref<Setting> setting) { ReadyPad(); }
+    void OnDeviceChange(WdInputType) { ReadyPad(); }
 
     // Areas
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);

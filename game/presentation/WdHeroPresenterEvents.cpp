@@ -124,6 +124,7 @@ bool WdHeroPresenter::NeedLifeAlert() const {
 
 Routine<> WdHeroPresenter::LifeAlertRoutine() {
     mainCam().TurnOnLifeAlert();
+    soundService->PlayFx("alarm", true);
     while (NeedLifeAlert()) co_await seconds(0.2);
     mainCam().TurnOffLifeAlert();
 }

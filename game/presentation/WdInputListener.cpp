@@ -34,8 +34,10 @@ void WdInputListener::move(const PointerEvent& e) {
 
 void WdInputListener::OnBeginDrag(const PointerEvent& e) {
     dragInfo = make<DragInfo>();
-    dragInfo->anchorScreen = dragInfo->screenPos = e.position;
-    dragInfo->anchorWorld = dragInfo->worldPos = toWorld(e.position);
+    // Noticed only once the finger has moved: it began where it came down.
+    dragInfo->anchorScreen = e.pressed;
+    dragInfo->anchorWorld = toWorld(e.pressed);
+    move(e);
     onBeginDrag.Fire(dragInfo);
 }
 

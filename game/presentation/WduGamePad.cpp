@@ -5,37 +5,11 @@ REGISTER(WduGamePad);
 void WduGamePad::onEnable() {
     Input::onMove.Add(this, &WduGamePad::OnMove);
     Input::onButton.Add(this, &WduGamePad::OnButton);
-    Input::onControlsChanged.Add(this, &WduGamePad::OnControlsChanged);
-    Input::onDeviceLost.Add(this, &WduGamePad::OnControlsChanged);
-    Input::onDeviceRegained.Add(this, &WduGamePad::OnControlsChanged);
 }
 
 void WduGamePad::onDisable() {
     Input::onMove.Remove(this, &WduGamePad::OnMove);
     Input::onButton.Remove(this, &WduGamePad::OnButton);
-    Input::onControlsChanged.Remove(this, &WduGamePad::OnControlsChanged);
-    Input::onDeviceLost.Remove(this, &WduGamePad::OnControlsChanged);
-    Input::onDeviceRegained.Remove(this, &WduGamePad::OnControlsChanged);
-}
-
-void WduGamePad::Boot(Ref<WduGamePadEvent> eventPack) {
-    this->eventPack = eventPack;
-    inputType = WdInputType::None;
-    RefreshTarget(false);
-}
-
-void WduGamePad::RefreshTarget(bool fireEvent) {
-    if (!eventPack) return;
-    WdInputType type = WdInputType::None;
-    for (const InputDevice& device : Input::devices()) {
-        if (!device.enabled) continue;
-        if (device.kind != DeviceKind::Keyboard) {
-            type = WdInputType::Gamepad;
-            break;
-        }
-        type = WdInputType::Keyboard;
-    }
-    if (std::exchange(inputType, type) != type && fireEvent) eventPack->onChangeDevice(type);
 }
 
 void WduGamePad::OnMove(Vec2 value) {

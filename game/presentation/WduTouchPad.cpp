@@ -15,7 +15,7 @@ void WduTouchPad::onCreate() {
     cg = get<CanvasGroup>();
 }
 
-void WduTouchPad::Boot(Direction onMove, std::function<void()> onDone, Direction onTouch) {
+void WduTouchPad::Boot(Direction onMove, std::function<void()> onDone, Touch onTouch) {
     this->onMove = std::move(onMove);
     this->onDone = std::move(onDone);
     this->onTouch = std::move(onTouch);
@@ -36,17 +36,17 @@ Vec2 WduTouchPad::ToLocalPos(Vec2 screenPos) {
     return (screenPos - Input::screen * 0.5f) * (App::mainUI->GetSceneOriginSize().x / Input::screen.x);
 }
 
-void WduTouchPad::OnTouch(Vec3 world, Vec3 screen) { onTouch(ToLocalPos(screen.xy())); }
+void WduTouchPad::OnTouch(Vec3 world, Vec3 screen) { onTouch(ToLocalPos(screen.xy()), world.xy()); }
 
 void WduTouchPad::OnBeginDrag(Ref<DragInfo> info) {
-    if (info->screenPos.y > Input::screen.y * 0.6f) return;
+    if (info->anchorScreen.y > Input::screen.y * 0.6f) return;
     if (!inputListener->CaptureDragEvent([this](Ref<DragInfo> info) { OnDrag(info); },
                                          [this](Ref<DragInfo> info) { OnEndDrag(info); }))
         return;
     isMoving = true;
     direction = {};
     cg->alpha = shownAlpha;
-    anchorPos = ToLocalPos(info->screenPos);
+    anchorPos = ToLocalPos(info->anchorScreen);
     anchor->setAnchoredPosition(anchorPos);
 }
 

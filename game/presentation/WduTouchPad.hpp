@@ -9,6 +9,7 @@ class UiRect;
 class WduTouchPad : public Component {
   public:
     using Direction = std::function<void(Vec3)>;
+    using Touch = std::function<void(Vec2 local, Vec2 world)>;
 
     // Authored
     Ref<WdInputListener> inputListener;
@@ -19,7 +20,7 @@ class WduTouchPad : public Component {
     Vec3 direction;  // length 1, or zero
     bool isMoving = false;
 
-    void Boot(Direction onMove, std::function<void()> onDone, Direction onTouch);
+    void Boot(Direction onMove, std::function<void()> onDone, Touch onTouch);
     /// Calls of both come in pairs.
     void Hide();
     void Show();
@@ -45,8 +46,9 @@ class WduTouchPad : public Component {
 
     Ref<Canvas> canvas;
     Ref<CanvasGroup> cg;
-    Direction onMove, onTouch;
+    Direction onMove;
     std::function<void()> onDone;
+    Touch onTouch;
     int hiddenCount = 0;
     float shownAlpha = 1, hiddenAlpha = 0.05f;
 };

@@ -170,8 +170,11 @@ Routine<> WduTotalBossHpGauge::watch() {
         // Upright below the rest of the HUD, else between its corners: never on the boss's face
         get<UiRect>()->setAnchoredPosition({0, Input::screen.x > Input::screen.y ? -16.f : -168.f});
         Refresh(false);
+        if (std::ranges::all_of(bosses, &WdEnemy::IsDead)) break;
         co_await seconds(0.1);
     }
+    co_await seconds(1.5);  // it is seen to run dry
+    Hide();
 }
 
 void WduTotalBossHpGauge::Refresh(bool force) {

@@ -111,7 +111,7 @@ void WduUnitGaugePresenter::refreshBossGauge() {
     std::vector<Ref<WdEnemy>> bosses;
     for (const auto& [no, enemy] : world->area->enemies)
         if (enemy->entity->boss) bosses.push_back(enemy);
-    totalBossHpGauge->Display(std::move(bosses));
+    if (!bosses.empty()) totalBossHpGauge->Display(std::move(bosses));
 }
 
 /// The camera's radar forgets its units without a word; heroes come along.

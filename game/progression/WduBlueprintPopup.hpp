@@ -19,6 +19,8 @@ class WduBlueprintPopup : public WduPopup {
 
     bool Accepts(const PopupParam& param) const override;
     void OnDisplay(const PopupParam& param) override;
+    /// It is there to be read: the pad begins with the cross.
+    void OnSelect() override { PopupBaseBP::OnSelect(); }
     bool Hide() override;
     /// Until the player has also been told.
     Routine<> WaitForClose() override;

@@ -10,10 +10,13 @@
 #include "game/units/WdHeroService.hpp"
 #include "game/units/WdItemService.hpp"
 #include "game/views/WdSpritePooler.hpp"
+#include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WorldService.hpp"
 #include "game/worldui/WduCommonStatBox.hpp"
+#include "game/worldui/WduNavButtons.hpp"
+#include "game/worldui/WduTab.hpp"
 
 REGISTER(WduHeroPopup);
 REGISTER(WduItemStatBody);
@@ -22,9 +25,9 @@ REGISTER(WduHeroPartyTab);
 REGISTER(WduHeroPartyTabs);
 REGISTER(WduHeroPartyBody);
 REGISTER(WduHeroPartyPopup);
+CALLABLE(WduHeroPopup, OnClickSkills);
 CALLABLE(WduItemStatPopup, OnClickEquip);
 CALLABLE(WduItemStatPopup, OnClickTrash);
-CALLABLE(WduHeroPartyTab, OnClickTab);
 
 // --- The hero
 
@@ -55,10 +58,16 @@ void WduHeroPopup::Refresh() {
     equipBox->Refresh(hero);
     inventory->Refresh(hero);
     statBox->Display(hero);
+    skillButton->Boot(*world());
+}
+
+void WduHeroPopup::OnClickSkills() {
+    if (Bec::instance.Can()) worldService->presenters->popups()->OpenPopup(WduPopupType::NewSkill2);
 }
 
 void WduHeroPopup::OnTop() {
     WduPopup::OnTop();
+    skillButton->Refresh();
     // The cells of the bag were dealt anew meanwhile.
     const SceneNode* focused = UiFocus::get();
     const WduItemCell* cell = focused ? focused->get<WduItemCell>() : nullptr;
@@ -66,7 +75,7 @@ void WduHeroPopup::OnTop() {
 }
 
 void WduHeroPopup::fields(rec::Fields& v) {
-    v("equipBox", equipBox)("inventory", inventory)("statBox", statBox);
+    v("equipBox", equipBox)("inventory", inventory)("statBox", statBox)("skillButton", skillButton);
 }
 
 // --- One piece of equipment
@@ -160,20 +169,19 @@ void WduItemStatPopup::fields(rec::Fields& v) {
 
 void WduHeroPartyTab::Display(Ref<WdHero> hero, bool selected, std::function<void(Ref<WdHero>)> onClick) {
     this->hero = hero;
-    this->onClick = std::move(onClick);
     icon->sprite = spritePooler->GetHeroFace(hero->code());
-    SetSelected(selected);
+    menu->Display([hero, onClick = std::move(onClick)](std::string) { onClick(hero); }, selected);
 }
 
-void WduHeroPartyTab::fields(rec::Fields& v) {
-    v("icon", icon)("background", background)("onColor", onColor)("offColor", offColor);
-}
+void WduHeroPartyTab::fields(rec::Fields& v) { v("icon", icon)("menu", menu); }
 
 void WduHeroPartyTabs::Display(std::function<void(Ref<WdHero>)> onSelect) {
+    std::vector<Ref<WdHero>> heroes = worldService->world->GetAllHeroes();
+    std::ranges::rotate(heroes, heroes.end() - 1);  // the main hero, the last of them, comes first
     Clear();
-    for (const Ref<WdHero>& hero : worldService->world->GetAllHeroes())
+    for (const Ref<WdHero>& hero : heroes)
         Add().Display(hero, items.size() == 1, [this, onSelect](Ref<WdHero> hero) {
-            for (const Ref<WduHeroPartyTab>& tab : items) tab->SetSelected(tab->hero == hero);
+            for (const Ref<WduHeroPartyTab>& tab : items) tab->menu->SetSelected(tab->hero == hero, true, false);
             onSelect(hero);
         });
 }

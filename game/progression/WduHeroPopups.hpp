@@ -10,6 +10,8 @@ class WdHero;
 class WdHeroService;
 class WduCommonStatBox;
 class WduCommonStatCell;
+class WduMenu;
+class WduSkillButton;
 
 /// The hero: what it wears and carries, and its numbers.
 class WduHeroPopup : public WduPopup {
@@ -17,11 +19,13 @@ class WduHeroPopup : public WduPopup {
     Ref<WduEquipBox> equipBox;
     Ref<WduItemInventory> inventory;
     Ref<WduStatBox> statBox;
+    Ref<WduSkillButton> skillButton;  // to new skills
 
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
     void Refresh() override;
     void OnTop() override;
+    void OnClickSkills();
     int GetKey() const override { return int(WduPopupType::Hero); }
     void fields(rec::Fields& v) override;
 
@@ -74,17 +78,12 @@ class WduItemStatPopup : public WduPopup {
 class WduHeroPartyTab : public GoItem {
   public:
     AutoWired<WdSpritePooler> spritePooler;
-    Ref<Image> icon, background;
-    Color onColor, offColor;
+    Ref<Image> icon;
+    Ref<WduMenu> menu;  // shows whether it is selected
     Ref<WdHero> hero;
 
     void Display(Ref<WdHero> hero, bool selected, std::function<void(Ref<WdHero>)> onClick);
-    void SetSelected(bool selected) { background->color = selected ? onColor : offColor; }
-    void OnClickTab() { onClick(hero); }
     void fields(rec::Fields& v) override;
-
-  private:
-    std::function<void(Ref<WdHero>)> onClick;
 };
 
 class WduHeroPartyTabs : public WduObjRows<WduHeroPartyTab> {

@@ -45,8 +45,10 @@ class WduEquipBox : public Component {
     void Refresh(const WdHeroEntity& hero);
 };
 
+class WduItemRow : public WduObjRows<WduItemCell> {};
+
 /// What the hero carries along. Ten pieces can be seen.
-class WduItemInventory : public WduObjRows<WduItemCell> {
+class WduItemInventory : public WduItemRow {
   public:
     AutoWired<WdItemService> itemService;
     AutoWired<WorldService> worldService;

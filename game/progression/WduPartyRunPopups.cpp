@@ -18,11 +18,13 @@
 #include "game/worldui/WduDamageBox.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 
+REGISTER(WduStartPartyItem);
 REGISTER(WduStartPartyPopup);
 REGISTER(WduPartyWrapUpPopup);
 REGISTER(WduHeroStatisticsItem);
 REGISTER(WduHeroStatisticsList);
 REGISTER(WduHeroStatisticsPopup);
+CALLABLE(WduStartPartyItem, OnClickItem);
 CALLABLE(WduStartPartyPopup, OnClickPlay);
 CALLABLE(WduPartyWrapUpPopup, OnClickRetreat);
 CALLABLE(WduPartyWrapUpPopup, OnClickStay);
@@ -30,10 +32,30 @@ CALLABLE(WduPartyWrapUpPopup, OnClickStatistic);
 
 // --- Onto the stage
 
+void WduStartPartyItem::Display(WdAreaKey key, OnClick onClick) {
+    constexpr int beforeFirst = 100;
+    this->key = key;
+    this->onClick = std::move(onClick);
+    const int chapter = key.act - beforeFirst;
+    isLocked = chapter > 1 && historyService->GetClearLevel(key.GetWorldType(), key.act - 1) <= 0;
+    icon->sprite = chapterIcons.at(size_t(isLocked ? 0 : chapter));
+    title->text = isLocked ? "???" : sbService->Get(str("survival.act.", key.act));
+    button->interactable = !isLocked;
+}
+
+void WduStartPartyItem::OnClickItem() {
+    if (!isLocked && Bec::instance.Can()) onClick(key);
+}
+
+void WduStartPartyItem::fields(rec::Fields& v) {
+    v("icon", icon)("title", title)("button", button)("chapterIcons", chapterIcons);
+}
+
 void WduStartPartyPopup::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
     world()->eventBus->onAreaTearDown.Add(this, &WduStartPartyPopup::OnAreaTearDown);
     run(WduStartDungeonPopup::clearScreen());
+    act->Display(startingKey, [this](WdAreaKey) { OnClickPlay(); });
     const Ref<WdPlayHistoryEntity> history = historyService->GetPlayHistory(startingKey);
     const int n = history ? history->play + 1 : 1;
     desc->text = stringBundleService->Get("p.ds.desc",
@@ -53,7 +75,7 @@ void WduStartPartyPopup::OnClickPlay() {
     world()->ChangeArea(entrance);
 }
 
-void WduStartPartyPopup::fields(rec::Fields& v) { v("desc", desc)("selected", selected); }
+void WduStartPartyPopup::fields(rec::Fields& v) { v("desc", desc)("selected", selected)("act", act); }
 
 // --- The curtain falls
 

@@ -12,6 +12,28 @@ class StringBundleService;
 class WdHistoryService;
 class WdSpritePooler;
 
+/// An act that a run can begin with. The first is always open, each later one once the one before was
+/// cleared.
+class WduStartPartyItem : public GoItem {
+  public:
+    using OnClick = std::function<void(WdAreaKey key)>;
+    AutoWired<StringBundleService> sbService;
+    AutoWired<WdHistoryService> historyService;
+    Ref<Image> icon;
+    Ref<Text> title;
+    Ref<Button> button;
+    std::vector<Ref<Sprite>> chapterIcons;  // by number; first that of a locked one
+    WdAreaKey key;
+    bool isLocked = false;
+
+    void Display(WdAreaKey key, OnClick onClick);
+    void OnClickItem();
+    void fields(rec::Fields& v) override;
+
+  private:
+    OnClick onClick;
+};
+
 /// Before the gate of the party village. Every run begins on the same floor, with the skill of the hero.
 class WduStartPartyPopup : public WduPopup {
   public:
@@ -19,6 +41,7 @@ class WduStartPartyPopup : public WduPopup {
     AutoWired<WdHistoryService> historyService;
     Ref<Text> desc;
     Ref<Button> selected;
+    Ref<WduStartPartyItem> act;
     WdAreaKey startingKey = WdAreaKey::Build(101, 1, WdPartyAreaType::Battle);
 
     void OnDisplay(const PopupParam& param) override;

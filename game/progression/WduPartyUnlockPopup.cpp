@@ -17,10 +17,9 @@ REGISTER(WduPartyUnlockPopup);
 REGISTER(WduPartyUnlockInfoPopup);
 CALLABLE(WduPartyUnlockCell, OnClickCell);
 
-void WduPartyUnlockCell::Display(int code, float x, float y, std::function<void(int code)> onClick) {
+void WduPartyUnlockCell::Display(int code, std::function<void(int code)> onClick) {
     this->code = code;
     this->onClick = std::move(onClick);
-    get<UiRect>()->setAnchoredPosition({x, y});
     UpdateState();
     RefreshUI();
 }
@@ -45,8 +44,6 @@ void WduPartyUnlockCell::fields(rec::Fields& v) {
 }
 
 void WduPartyUnlockPage::Display(bool easing) {
-    constexpr size_t columns = 4;
-    constexpr float step = 100;
     constexpr int firstOfParty = 10;
     if (easing) {
         for (const Ref<WduPartyUnlockCell>& item : items) item->Refresh();
@@ -57,18 +54,17 @@ void WduPartyUnlockPage::Display(bool easing) {
         if (const Ref<RuleSkill> first = set->skills.find(1);
             code >= firstOfParty && first && first->world == WorldType::Party && first->category == category)
             codes.insert(code);
-    goPooler->Return(items, true);
-    for (int code : codes) {
-        const Ref<WduPartyUnlockCell> item = goPooler->Get(mold, &body->node());
-        const size_t i = items.size();
-        item->Display(code, step * float(i % columns), -step * float(i / columns), [this](int code) {
+    Clear();
+    for (int code : codes)
+        Add().Display(code, [this](int code) {
             worldService->presenters->popups()->OpenPopup(WduPopupType::PartyUnlockInfo, code);
         });
-        items.push_back(item);
-    }
 }
 
-void WduPartyUnlockPage::fields(rec::Fields& v) { v("mold", mold)("category", category)("body", body); }
+void WduPartyUnlockPage::fields(rec::Fields& v) {
+    WduObjRows::fields(v);
+    v("category", category);
+}
 
 void WduPartyUnlockPageBox::Refresh(bool easing) {
     for (const Ref<WduPartyUnlockPage>& page : pages) page->Display(easing);

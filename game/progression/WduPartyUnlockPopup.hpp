@@ -5,6 +5,7 @@
 #include "game/app/WduIPopups.hpp"
 #include "game/progression/WduUnlockPager.hpp"
 #include "game/world/RuleTypes.hpp"
+#include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class RuleService;
@@ -16,7 +17,7 @@ class WduPartyUnlockCell : public WduUnlockCellBase {
     int code = 0;  // of the skill
     bool opened = false;
 
-    void Display(int code, float x, float y, std::function<void(int code)> onClick);
+    void Display(int code, std::function<void(int code)> onClick);
     void OnClickCell();
     void fields(rec::Fields& v) override;
 
@@ -29,15 +30,11 @@ class WduPartyUnlockCell : public WduUnlockCellBase {
 };
 
 /// The skills of one category.
-class WduPartyUnlockPage : public Component {
+class WduPartyUnlockPage : public WduObjRows<WduPartyUnlockCell> {
   public:
-    AutoWired<GoPooler> goPooler;
     AutoWired<RuleService> ruleService;
     AutoWired<WorldService> worldService;
-    Ref<WduPartyUnlockCell> mold;
     WdSkillCategory category{};
-    Ref<UiRect> body;
-    std::vector<Ref<WduPartyUnlockCell>> items;
 
     void Display(bool easing);
     void fields(rec::Fields& v) override;

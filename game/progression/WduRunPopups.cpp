@@ -6,6 +6,7 @@
 #include "game/app/UIPresenterBase.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/base/Utilities.hpp"
 #include "game/progression/WduMaterialCell.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdObjectValues.hpp"
@@ -159,8 +160,8 @@ void WduMinimapPopup::centerHero() {
     const Vec2 sheet = scrollRect->content->size() * scrollRect->content->node().localScale().x;
     const Vec2 view = scrollRect->view().size(), hidden = sheet - view;
     const Vec2 hero = WduMinimapTags::UnitPosInMinimap(*world()->hero) * (sheet.x / anchor->size().x);
-    scrollRect->setNormalizedPosition({std::clamp((hero.x - view.x / 2) / hidden.x, 0.f, 1.f),
-                                       std::clamp((hero.y - view.y / 2) / hidden.y, 0.f, 1.f)});
+    scrollRect->setNormalizedPosition(RectExtensions::FitIn(
+        {0, 0, 1, 1}, {(hero.x - view.x / 2) / hidden.x, (hero.y - view.y / 2) / hidden.y}));
 }
 
 Routine<> WduMinimapPopup::trace() {

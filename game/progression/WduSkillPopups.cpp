@@ -32,6 +32,7 @@ void WduNewSkillPopup2::OnDisplay(const PopupParam& param) {
     world()->SetState(WorldState::Pause, "NewSkill2");
     world()->eventBus->onSkillEquip.Add(this, &WduNewSkillPopup2::OnSkillUpdate);
     world()->eventBus->onSkillUpdated.Add(this, &WduNewSkillPopup2::OnSkillUpdate);
+    learnt = false;
     RefreshUI();
     const bool party = world()->activeArea().IsParty();
     newBox->setActive(!party);
@@ -51,6 +52,17 @@ void WduNewSkillPopup2::OnSelect() {
     } else {
         WduPopup::OnSelect();
     }
+}
+
+void WduNewSkillPopup2::OnSkillUpdate(WdSkillKey) {
+    learnt = true;
+    RefreshUI();
+}
+
+/// After the last choice there is nothing left to do here.
+void WduNewSkillPopup2::OnTop() {
+    WduPopup::OnTop();
+    if (learnt && !world()->activeArea().IsParty() && !newSkillBox->GetFirstCell()) Hide();
 }
 
 void WduNewSkillPopup2::OnHide() {

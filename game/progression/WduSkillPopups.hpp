@@ -21,12 +21,14 @@ class WduNewSkillPopup2 : public WduPopup {
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
     void OnSelect() override;
+    void OnTop() override;
     int GetKey() const override { return int(WduPopupType::NewSkill2); }
     void fields(rec::Fields& v) override;
 
   private:
     void RefreshUI();
-    void OnSkillUpdate(WdSkillKey) { RefreshUI(); }
+    void OnSkillUpdate(WdSkillKey);
+    bool learnt = false;  // since it was opened
 };
 
 struct WduSkill2StatPopupData {

@@ -36,6 +36,10 @@ const Lesson* lessonOf(const PopupParam& param) {
 }
 }  // namespace
 
+void WduTutorialPopup::onStart() {
+    inputService->onDeviceChange.Add(this, &WduTutorialPopup::OnDeviceChange);
+}
+
 bool WduTutorialPopup::Accepts(const PopupParam& param) const { return lessonOf(param); }
 
 void WduTutorialPopup::OnDisplay(const PopupParam& param) {
@@ -43,11 +47,17 @@ void WduTutorialPopup::OnDisplay(const PopupParam& param) {
     const Lesson& lesson = *lessonOf(param);
     type = lesson.type;
     snapImage->sprite = images.at(lesson.image);
-    desc->text = (lesson.hint ? WduTutorialMessage::Hint() + "\n\n" : "") + sbService->Get(lesson.text);
     rt()->setSize({rt()->size().x, asks() ? 680.f : 580.f});
+    Refresh();
     btnClose->node().setActive(!asks());
     btnYes->node().setActive(asks());
     btnNo->node().setActive(asks());
+}
+
+void WduTutorialPopup::Refresh() {
+    const Lesson* lesson = lessonOf(type);
+    if (!lesson) return;
+    desc->text = (lesson->hint ? WduTutorialMessage::Hint() + "\n\n" : "") + sbService->Get(lesson->text);
 }
 
 void WduTutorialPopup::OnSelect() { (asks() ? btnYes : btnClose)->select(); }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/Text.hpp"
+#include "game/app/WdInputService.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/WdHistory.hpp"
 #include "game/worldui/WduPopup.hpp"
@@ -16,6 +17,7 @@ class WduTutorialPopup : public WduPopup {
     AutoWired<WdHistoryService> historyService;
     AutoWired<StringBundleService> sbService;
     AutoWired<SettingService> settingService;
+    AutoWired<WdInputService> inputService;
     Ref<Image> snapImage;
     Ref<Text> desc;
     std::vector<Ref<Sprite>> images;
@@ -23,6 +25,8 @@ class WduTutorialPopup : public WduPopup {
 
     bool Accepts(const PopupParam& param) const override;
     void OnDisplay(const PopupParam& param) override;
+    void Refresh() override;
+    void onStart() override;
     void OnSelect() override;
     void OnHide() override;
     bool Hide() override { return true; }
@@ -34,6 +38,7 @@ class WduTutorialPopup : public WduPopup {
     void fields(rec::Fields& v) override;
 
   private:
+    void OnDeviceChange(WdInputType) { Refresh(); }
     bool asks() const { return type == WdActionHistoryType::BasicTutorial5; }
     Routine<> refuseShadows();
     void setShadows(bool on);

@@ -76,7 +76,7 @@ Routine<> WduUnlockEffect::PlayRoutine(float duration) {
     App::mainUI->Run(TweenExtensions::ColorTo(Ref<Graphic>(rect), EaseType::linear, duration, Color{}));
     for (int i = 0; i < count; ++i) {
         const float angle = float(Random::range(0, 360)) * std::numbers::pi_v<float> / 180;
-        const Vec2 from = Vec2{std::cos(angle), std::sin(angle)} * (far * Random::range(0.9f, 1.f));
+        const Vec2 from = Vec2{far * Random::range(0.9f, 1.f), 0}.rotated(angle);
         goPooler->Get(mold, &node())->Display(from, flight);
         co_await seconds((duration - 0.3f) / count);
     }

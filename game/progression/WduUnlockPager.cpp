@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.hpp"
 #include "engine/ui/Button.hpp"
+#include "game/app/Bec.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/world/WdEventBus.hpp"
@@ -11,6 +12,8 @@ CALLABLE(WduUnlockTree, OnClickPrev);
 CALLABLE(WduUnlockTree, OnClickNext);
 
 void WduUnlockCellBase::Refresh() {
+    if (CanvasGroup* look = get<CanvasGroup>()) look->alpha = 1;  // it may have been left while it appeared
+    node().setLocalScale({1, 1, 1});
     if (UpdateState()) jelly = run(PlayJellyEffect([this] { RefreshUI(); }, {}));
 }
 
@@ -59,11 +62,11 @@ void WduUnlockPager::OnResize() {
     slide(canScroll() ? tabs[currentTab] : 0, 0.25f);
 }
 
-void WduUnlockPager::Display() {
-    Refresh(false);
+void WduUnlockPager::Display(bool atOnce) {
+    Refresh(atOnce);
     const auto middle = std::find(tabs.begin(), tabs.end(), 0.f);
     mark(size_t(middle - tabs.begin()));
-    slide(0, 0.5f);
+    slide(0, atOnce ? 0 : 0.5f);
 }
 
 void WduUnlockPager::slide(float x, float duration) {
@@ -141,13 +144,14 @@ void WduUnlockTree::OnDisplay(const PopupParam& param) {
 
 void WduUnlockTree::OnOpened() {
     App::mainUI->RemoveDemandRendering(opening);
-    pager().Display();
+    pager().Display(atOnce);
     runAfter(
-        0.5,
+        atOnce ? 0.1 : 0.5,
         [this] {
             if (App::mainUI->IsTopPopup(this)) pager().OnSelect();
         },
         false);
+    atOnce = true;  // the next time
 }
 
 void WduUnlockTree::OnTop() {
@@ -175,4 +179,5 @@ void WduUnlockTree::onFrame() {
     // The press that closed what lay over the tree isn't meant for it.
     const bool wasOnTop = std::exchange(onTop, App::mainUI->IsTopPopup(this));
     if (back && isShown() && wasOnTop && onTop) Hide();
+    if (const float steps = Input::wheel().y; steps != 0 && onTop && Bec::instance.Can()) turn(steps > 0 ? -1 : 1);
 }

@@ -47,8 +47,8 @@ class WduUnlockPager : public Component {
 
     /// Off the screen, to the right.
     virtual void Ready();
-    /// Comes in.
-    void Display();
+    /// Comes in; `atOnce`: is there, as it was left.
+    void Display(bool atOnce);
     virtual void Refresh(bool easing) = 0;
     void SetTab(size_t index);
     /// Once the pages have come in, and when nothing covers them any more.

@@ -5,6 +5,7 @@
 #include "game/area/WdAreaService.hpp"
 #include "game/scenery/WdTileLights.hpp"
 #include "game/world/WdHistoryService.hpp"
+#include "game/world/WorldService.hpp"
 
 REGISTER(WdAreaPainter);
 
@@ -43,7 +44,7 @@ void WdAreaPainter::Paint(WdArea& area) {
     PaintRooms();
     PaintSurroundings();
     tileLights->Show(*billboard, area.bp().width, area.bp().height);
-    if (std::string bgm = GetBgm(); !bgm.empty()) soundService->PlayBGM(bgm);
+    PlayBgm();
 }
 
 Ref<WdPaintProfile> WdAreaPainter::GetPaintProfile(const WdArea& area, const WdAreaProfile& profile) {
@@ -104,9 +105,28 @@ void WdAreaPainter::PaintEdgeTilemap(const WdRpEdgeTile& block) {
 
 std::string WdAreaPainter::GetBgm() const {
     if (!profile) return "";
-    const bool isOver =
-        !area->key().IsParty() && historyService->HasActionHistory(WdActionHistoryType::Ending);
-    return isOver ? "Bgm/chillout" : profile->bgm;
+    if (area->key().IsParty()) return profile->bgm;
+    if (historyService->HasActionHistory(WdActionHistoryType::Ending)) return "Bgm/chillout";
+    if (IsHomecoming()) return "Bgm/ending";
+    const Ref<World> world = worldService->world;
+    const bool isNight = world && WdTime::IsNight(world->time.hour);
+    return isNight && area->key().IsVillage() ? "Bgm/night" : profile->bgm;
+}
+
+/// From the moment when the last cloud gives in until the colours are poured up.
+bool WdAreaPainter::IsHomecoming() const {
+    static constexpr WdAreaKey underside = WdAreaKey::Build(4, 8);
+    if (area->key() == underside) return area->IsCleared();
+    return area->key().IsShelter() && historyService->GetClearedLevel(underside) > 0;
+}
+
+void WdAreaPainter::PlayBgm() {
+    lastBgm = GetBgm();
+    if (!lastBgm.empty()) soundService->PlayBGM(lastBgm);
+}
+
+void WdAreaPainter::RefreshBgm() {
+    if (!lastBgm.empty() && soundService->currentBgmPath == lastBgm) PlayBgm();
 }
 
 void WdAreaPainter::Clear() {

@@ -9,12 +9,14 @@ class WdArea;
 class WdAreaService;
 class WdHistoryService;
 class WdTileLights;
+class WorldService;
 
 /// Turns the map of the current area into the tile layers of the scene, and starts its music.
 class WdAreaPainter : public Component {
     AutoWired<WdAreaService> areaService;
     AutoWired<SoundService> soundService;
     AutoWired<WdHistoryService> historyService;
+    AutoWired<WorldService> worldService;
 
   public:
     Ref<TileLayer> floor, deco, deck, bluff, wall, billboard, darkArea;  // authored
@@ -27,8 +29,10 @@ class WdAreaPainter : public Component {
     /// The paint profile that was drawn for the area when it was built. One that doesn't exist any more is
     /// replaced by the first; none for an area without painters.
     static Ref<WdPaintProfile> GetPaintProfile(const WdArea& area, const WdAreaProfile& profile);
-    /// Path of the area's music, or empty.
+    /// Path of the area's music at this hour, or empty.
     std::string GetBgm() const;
+    /// The hour has changed, or somebody has fallen. What plays over the area, as a book's tune, goes on.
+    void RefreshBgm();
     void Clear();
 
     void onCreate() override;
@@ -38,6 +42,8 @@ class WdAreaPainter : public Component {
     template <class Block>
     using Handlers = std::map<std::type_index, std::function<void(const Block&)>>;
     void PaintArea();
+    void PlayBgm();
+    bool IsHomecoming() const;
     void PaintRooms();
     void PaintSurroundings();
     void PaintEdgeTilemap(const WdRpEdgeTile& block);
@@ -45,5 +51,6 @@ class WdAreaPainter : public Component {
     WdTilemaps tilemaps;
     Handlers<WdPpBlock> ppPainters;
     Handlers<WdRpBlock> rpPainters;
-    Ref<BpRoom> room;  // being painted
+    Ref<BpRoom> room;     // being painted
+    std::string lastBgm;  // that the area has begun
 };

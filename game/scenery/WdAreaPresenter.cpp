@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.hpp"
 #include "engine/ui/Ui.hpp"
+#include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/area/WdAreaService.hpp"
@@ -55,6 +56,7 @@ void WdAreaPresenter::Boot(World& world) {
     bus.onAreaEnd.Add(this, &WdAreaPresenter::OnAreaEnd);
     bus.onAreaTearDown.Add(this, &WdAreaPresenter::OnTearDown);
     bus.onTimeChange.Add(this, &WdAreaPresenter::OnChangeTime);
+    bus.onEnemyDead.Add(this, &WdAreaPresenter::OnEnemyDead);
     bus.onHeroDead.Add(this, &WdAreaPresenter::OnHeroDead);
     bus.onHeroBack.Add(this, &WdAreaPresenter::OnHeroBack);
     bus.onAreaLandUpdate.Add(this, &WdAreaPresenter::OnAreaLandUpdate);
@@ -148,11 +150,26 @@ void WdAreaPresenter::RefreshShakeIntensity() {
     mainCam().SetShakeMagnitudeScaler(float(settingService->value->vibrationIntensity) / 100);
 }
 
-void WdAreaPresenter::OnChangeTime() { lightBox->ResetLight(world->time.hour, true); }
+void WdAreaPresenter::OnChangeTime() {
+    lightBox->ResetLight(world->time.hour, true);
+    painter->RefreshBgm();
+}
 
 // --- From one area to the next
 
-void WdAreaPresenter::OnAreaEnd(WdAreaKey from, WdAreaKey to) { mainCam().blackMask->FadeOut(0.2f); }
+/// Through a door, down the stairs, with the water or by a pond's magic. A fallen hero is carried.
+static const char* soundOfWay(WdAreaEntranceMethod method, WdAreaKey from, WdAreaKey to) {
+    if (from.IsTutorialDungeon()) return "water";
+    if (method == WdAreaEntranceMethod::Waypoint) return from.IsDungeon() ? "water" : "portal";
+    if (method == WdAreaEntranceMethod::Portal) return "portal";
+    if (method != WdAreaEntranceMethod::Gate) return "";
+    return from.act == to.act && from.IsDungeon() && !from.IsParty() ? "stairs" : "gate";
+}
+
+void WdAreaPresenter::OnAreaEnd(WdAreaKey from, WdAreaKey to) {
+    mainCam().blackMask->FadeOut(0.2f);
+    if (world->nextArea) soundService->PlayFx(soundOfWay(world->nextArea->method, from, to));
+}
 
 void WdAreaPresenter::OnTearDown(WdAreaKey key) {
     painter->Clear();

@@ -27,6 +27,7 @@ class WdAreaContainer : public Component {
 class WdAreaPresenter : public Component {
     AutoWired<WorldService> worldService;
     AutoWired<SettingService> settingService;
+    AutoWired<SoundService> soundService;
     AutoWired<AccountService> accountService;
     AutoWired<WorldSaveService> worldSaveService;
     AutoWired<WdAreaService> areaService;
@@ -78,6 +79,7 @@ class WdAreaPresenter : public Component {
     void OnAreaEnd(WdAreaKey from, WdAreaKey to);
     void OnTearDown(WdAreaKey key);
     void OnChangeTime();
+    void OnEnemyDead(Ref<WdEnemy>) { painter->RefreshBgm(); }
     void OnHeroDead() { OnChangeTime(); }
     void OnHeroBack() { OnChangeTime(); }
     void OnAreaLandUpdate() { RefreshArea(); }

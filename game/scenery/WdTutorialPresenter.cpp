@@ -19,15 +19,6 @@ void WdTutorialPresenter::Boot(World& world) {
     if (!world.area->key().IsTutorialDungeon()) return;
     world.eventBus->onHeroTarget.Add(this, &WdTutorialPresenter::OnHeroTarget);
     world.eventBus->onAreaEnd.Add(this, &WdTutorialPresenter::OnAreaEnd);
-    ReadyLight();
-}
-
-void WdTutorialPresenter::ReadyLight() {
-    if (historyService->HasActionHistory(WdActionHistoryType::BasicTutorial5)) return;
-    runNextFrame([this] {
-        settingService->value->shadowEffect = false;
-        settingService->Sync(true);
-    });
 }
 
 void WdTutorialPresenter::OnAreaEnd(WdAreaKey from, WdAreaKey to) {

@@ -4,7 +4,6 @@
 #include "game/world/WdAreaKey.hpp"
 #include "game/world/WdHistory.hpp"
 
-class SettingService;
 class WdHistoryService;
 class WdUnit;
 class WduTutorialMessage;
@@ -15,7 +14,6 @@ class WorldService;
 class WdTutorialPresenter : public Component {
     AutoWired<WdHistoryService> historyService;
     AutoWired<WorldService> worldService;
-    AutoWired<SettingService> settingService;
 
   public:
     Ref<WduTutorialMessage> messageBox;
@@ -24,8 +22,6 @@ class WdTutorialPresenter : public Component {
     void Boot(World& world);
     void OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to);
     void OnAreaEnd(WdAreaKey from, WdAreaKey to);
-    /// No shadows until the basics are learnt.
-    void ReadyLight();
     void ClearTutorialRoutine();
     Routine<> RunTutorial(WdActionHistoryType type, Ref<WdUnit> target, float threshold, bool needPopup);
 

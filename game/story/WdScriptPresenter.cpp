@@ -5,6 +5,7 @@
 #include "game/area/WdBuilding.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamera.hpp"
+#include "game/story/WdSceneShot.hpp"
 #include "game/story/WduMonologue.hpp"
 #include "game/story/WduTalkBox.hpp"
 #include "game/units/WdEnemy.hpp"
@@ -93,7 +94,7 @@ Routine<> WdScriptPresenter::playScriptOf(Ref<WdNpc> npc) {
     const Ref<WdScript> next = scriptService->GetScript(*npc);
     if (!next) co_return;
     script = next;
-    co_await PlayScriptLines();
+    co_await PlayScriptLines(npc);
     ++npc->entity->talkCount;
     OnScriptDone();
 }
@@ -118,6 +119,8 @@ Routine<> WdScriptPresenter::playProfile(Ref<WdScriptProfile> profile) {
 void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) {
     _cropBox->Hide(0);
     _monologueBox->Close();  // it was about the area before
+    stage.clear();
+    shot = nullptr;
 }
 
 void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
@@ -128,7 +131,8 @@ void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
         if (world->area != area) return;
         if (world->hero->IsDead()) return void(brokenOff = true);
         world->hero->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
-        PlayHeroScript(rule);
+        world->hero->stats()->RemoveAllCc();  // nobody says goodbye frozen, or green with poison
+        runAfter(0.1, [this, rule] { PlayHeroScript(rule); });
     });
 }
 
@@ -150,7 +154,7 @@ Routine<> WdScriptPresenter::tellAgain() {
 
 // --- Playing
 
-Routine<> WdScriptPresenter::PlayScriptLines() {
+Routine<> WdScriptPresenter::PlayScriptLines(Ref<WdNpc> talker) {
     grantEarnedRewards();  // of a script that never came to its end
     rewards.clear();
     brokenOff = false;
@@ -165,9 +169,11 @@ Routine<> WdScriptPresenter::PlayScriptLines() {
         co_await nextFrame();
         skipFlag = stopFlag = false;
         holdRendering();
+        if (talker) co_await stepAside(talker);
+        world->GatherPets(world->hero->pos());
         co_await playBlocks(script->profile);
     }
-    mainCam().SetTarget(world->hero, 0.5f);
+    leaveStage();
     if (_cropBox->isShown) _cropBox->Hide(0.5f);
     releaseRendering();
 }
@@ -260,7 +266,7 @@ Ref<WdUnit> WdScriptPresenter::FindTargetUnit(WdUnitKey unit) const {
 WdVec WdScriptPresenter::GetPos(const std::string& marker, WdVec offset) const {
     const WdArea& area = *world->area;
     if (const size_t hyphen = marker.find('-'); hyphen != std::string::npos && hyphen > 0)
-        return need(area.GetUnit(WdUnitKey::From(marker)).get(), "a marker that isn't here").pos() + offset;
+        return need(FindTargetUnit(WdUnitKey::From(marker)).get(), "a marker that isn't here").pos() + offset;
     if (WdVec pos; area.GetMarkerPos(marker, pos)) return pos + offset;
     return area.entity->bp->rooms.at(size_t(parseCell<int>(marker)))->rect.center() + offset;
 }

@@ -13,6 +13,7 @@ class StringBundleService;
 class WdArtifactService;
 class WdEnemy;
 class WdCamera;
+class WdSceneShot;
 struct WdNpcEntity;
 class WdRewardService;
 class WduMonologue;
@@ -110,7 +111,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlayHeroScriptRoutine(Ref<RuleScript> rule);
     Routine<> playScriptOf(Ref<WdNpc> npc);
     Routine<> playProfile(Ref<WdScriptProfile> profile);
-    Routine<> PlayScriptLines();
+    Routine<> PlayScriptLines(Ref<WdNpc> talker = nullptr);
     Routine<> playBlocks(Ref<WdScriptProfile> profile);
     void OnScriptDone();
     /// What was paid for, or comes from a part that isn't told again, belongs to the player already.
@@ -148,7 +149,12 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Ref<WdUnit> target(WdUnitKey key, const char* trouble = "can not found target: ") const;
     Ref<WdUnit> actorOf(WdUnitKey key, const std::string& soundFx);
     static void TurnCollider(WdUnit& unit, bool on);
+    /// Whoever was named as well, as far as there is room.
+    void show(Ref<WdUnit> first, float easing);
+    void leaveStage();
     Routine<> WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit);
+    /// Whoever talks to somebody doesn't stand in front of him, nor under his words.
+    Routine<> stepAside(Ref<WdNpc> talker);
     Routine<> PlayAnim(Ref<WdUnit> unit, Ref<WdScAnimation> block);
     Routine<> PlaySetPosition(Ref<WdScSetPosition> block);
     Routine<> PlayWalkTo(Ref<WdScWalkTo> block);
@@ -162,6 +168,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlayCarry(Ref<WdScCarry> block);
     Routine<> PlayCarryHide(Ref<WdScCarryHide> block);
     Routine<> PlayWait(Ref<WdScWait> block);
+    Routine<> PlayNoon(Ref<WdScNoon> block);
     Routine<> PlaySoundEffect(Ref<WdScSoundEffect> block);
     Routine<> PlayTouch(Ref<WdScTouch> block);
     Routine<> PlaySetState(Ref<WdScSetState> block);
@@ -202,6 +209,8 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     bool skipFlag = false;  // up to the next EndIf
     bool stopFlag = false;
     bool brokenOff = false;  // the hero fell; it can be told again
+    std::vector<Ref<WdUnit>> stage;  // whom the scene is about
+    Ref<WdSceneShot> shot;
     Handle<> demandRenderingRoutine;
     std::vector<WdReward> rewards;  // to be handed out at the end
     size_t earned = 0;              // the first of them can't be lost any more

@@ -1,16 +1,18 @@
 #include "game/story/WdScriptProfile.hpp"
 
+#include "game/base/BlockMenu.hpp"
+
 PROFILES(WdScriptProfile, "Script");
 
 void WdScriptProfile::fields(rec::Fields& v) { v("talkers", talkers)("blocks", blocks); }
 
 // What is said
-REGISTER(WdScTalk);
-REGISTER(WdScSeqTalk);
-REGISTER(WdScMenuTalk);
-REGISTER(WdScMenu);
-REGISTER(WdScMenuPopup);
-REGISTER(WdScMonologue);
+BLOCK(WdScTalk, "Talk");
+BLOCK(WdScSeqTalk, "SeqTalk");
+BLOCK(WdScMenuTalk, "Menu Talk");
+BLOCK(WdScMenu, "Menu");
+BLOCK(WdScMenuPopup, "Menu Popup");
+BLOCK(WdScMonologue, "Monologue");
 
 void WdScTalk::fields(rec::Fields& v) { v("talker", talker)("sequence", sequence)("messages", messages); }
 void WdScSeqTalkData::fields(rec::Fields& v) { v("no", no)("message", message); }
@@ -27,21 +29,22 @@ void WdScMenuPopup::fields(rec::Fields& v) { v("menus", menus); }
 void WdScMonologue::fields(rec::Fields& v) { v("sequence", sequence)("messages", messages); }
 
 // What is shown
-REGISTER(WdScSetPosition);
-REGISTER(WdScWalkTo);
-REGISTER(WdScCamTarget);
-REGISTER(WdScScreenCrop);
-REGISTER(WdScFadeScreen);
-REGISTER(WdScFaceSide);
-REGISTER(WdScJump);
-REGISTER(WdScDoing);
-REGISTER(WdScAnimation);
-REGISTER(WdScCarry);
-REGISTER(WdScCarryHide);
-REGISTER(WdScWait);
-REGISTER(WdScSoundEffect);
-REGISTER(WdScTouch);
-REGISTER(WdScSetState);
+BLOCK(WdScSetPosition, "SetPosition");
+BLOCK(WdScWalkTo, "WalkTo");
+BLOCK(WdScCamTarget, "CamTarget");
+BLOCK(WdScScreenCrop, "ScreenCrop");
+BLOCK(WdScFadeScreen, "FadeScreen");
+BLOCK(WdScFaceSide, "Face Side");
+BLOCK(WdScJump, "Jump");
+BLOCK(WdScDoing, "Doing");
+BLOCK(WdScAnimation, "Animation");
+BLOCK(WdScCarry, "Carry");
+BLOCK(WdScCarryHide, "CarryHide");
+BLOCK(WdScWait, "Wait");
+BLOCK(WdScNoon, "Noon");
+BLOCK(WdScSoundEffect, "Sound Effect");
+BLOCK(WdScTouch, "Touch");
+BLOCK(WdScSetState, "SetState");
 
 void WdScSetPosition::fields(rec::Fields& v) { v("target", target)("marker", marker)("offset", offset); }
 void WdScWalkTo::fields(rec::Fields& v) {
@@ -68,24 +71,24 @@ void WdScSetStateData::fields(rec::Fields& v) { v("delay", delay)("state", state
 void WdScSetState::fields(rec::Fields& v) { v("target", target)("states", states); }
 
 // What changes the world
-REGISTER(WdScChangeArea);
-REGISTER(WdScMoveNpc);
-REGISTER(WdScNewNpc);
-REGISTER(WdScRemoveNpc);
-REGISTER(WdScNewPet);
-REGISTER(WdScRemoveMaterial);
-REGISTER(WdScHistory);
-REGISTER(WdScAddAreaFlag);
-REGISTER(WdScPopup);
-REGISTER(WdScReadScroll);
-REGISTER(WdScBackUp);
-REGISTER(WdScReward);
-REGISTER(WdScQuest);
-REGISTER(WdScQuestComplete);
-REGISTER(WdScRecoverHero);
-REGISTER(WdScOpenPortal);
-REGISTER(WdScNewGame);
-REGISTER(WdScReview);
+BLOCK(WdScChangeArea, "ChangeArea");
+BLOCK(WdScMoveNpc, "Move Npc");
+BLOCK(WdScNewNpc, "NewNpc");
+BLOCK(WdScRemoveNpc, "RemoveNpc");
+BLOCK(WdScNewPet, "NewPet");
+BLOCK(WdScRemoveMaterial, "RemoveMaterial");
+BLOCK(WdScHistory, "History");
+BLOCK(WdScAddAreaFlag, "Add Area Flag");
+BLOCK(WdScPopup, "Popup");
+BLOCK(WdScReadScroll, "ReadScroll");
+BLOCK(WdScBackUp, "BackUp");
+BLOCK(WdScReward, "Reward");
+BLOCK(WdScQuest, "Quest");
+BLOCK(WdScQuestComplete, "QuestComplete");
+BLOCK(WdScRecoverHero, "RecoverHero");
+BLOCK(WdScOpenPortal, "OpenPortal");
+BLOCK(WdScNewGame, "NewGame");
+BLOCK(WdScReview, "Review");
 
 void WdScChangeArea::fields(rec::Fields& v) { v("area", area); }
 void WdScMoveNpc::fields(rec::Fields& v) {
@@ -105,11 +108,11 @@ void WdScQuestComplete::fields(rec::Fields& v) { v("code", code); }
 void WdScOpenPortal::fields(rec::Fields& v) { v("code", code)("value", value); }
 
 // What is played
-REGISTER(WdScIf);
-REGISTER(WdScIfAll);
-REGISTER(WdScEndIf);
-REGISTER(WdScStop);
-REGISTER(WdScSubScript);
+BLOCK(WdScIf, "If");
+BLOCK(WdScIfAll, "IfAll");
+BLOCK(WdScEndIf, "End If");
+BLOCK(WdScStop, "Stop");
+BLOCK(WdScSubScript, "SubScript");
 
 void WdScIfData::fields(rec::Fields& v) {
     v("condition", condition)("valueCondition", valueCondition)("param", param)("value", value);

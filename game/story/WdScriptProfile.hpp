@@ -152,6 +152,10 @@ struct WdScWait : WdScBlock {
     float duration = 0;
     void fields(rec::Fields& v);
 };
+/// No rain, and the sun stands high, until the hero leaves.
+struct WdScNoon : WdScBlock {
+    void fields(rec::Fields& v) {}
+};
 struct WdScSoundEffect : WdScBlock {
     std::string sound;
     void fields(rec::Fields& v);

@@ -1,14 +1,19 @@
 // The player of scripts: who stands where and does what, and how it is seen.
+#include "engine/motion/Agent.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/presentation/WdHeroAttachments.hpp"
+#include "game/scenery/WdAreaLightBox.hpp"
+#include "game/scenery/WdAreaPresenter.hpp"
+#include "game/story/WdSceneShot.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/story/WduMonologue.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdNpc.hpp"
 #include "game/units/WdPet.hpp"
+#include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldService.hpp"
 
 void WdScriptPresenter::handleStaging() {
@@ -24,6 +29,7 @@ void WdScriptPresenter::handleStaging() {
     handle(&WdScriptPresenter::PlayCarry);
     handle(&WdScriptPresenter::PlayCarryHide);
     handle(&WdScriptPresenter::PlayWait);
+    handle(&WdScriptPresenter::PlayNoon);
     handle(&WdScriptPresenter::PlaySoundEffect);
     handle(&WdScriptPresenter::PlayTouch);
     handle(&WdScriptPresenter::PlaySetState);
@@ -56,7 +62,9 @@ Routine<> WdScriptPresenter::PlayWalkTo(Ref<WdScWalkTo> block) {
         log::info("can not found target: " + block->target.ToString());
         co_return;
     }
-    unit->WalkTo(GetPos(block->marker, block->offset));
+    const WdVec to = GetPos(block->marker, block->offset);
+    unit->WalkTo(to);
+    if (unit->type() == WdUnitType::Hero) world->GatherPets(to);
     Handle<> walk = run(WalkTo(block, unit));
     if (block->waitToDone) co_await walk;
 }
@@ -79,6 +87,26 @@ Routine<> WdScriptPresenter::WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit) {
     if (block->lastFaceSide != WdUnitFaceSide::None) unit->SetFaceSide(block->lastFaceSide);
 }
 
+Routine<> WdScriptPresenter::stepAside(Ref<WdNpc> talker) {
+    constexpr float apart = 1.3f;
+    const WdVec from = world->hero->pos() - talker->pos();
+    talker->WalkTo(talker->pos());  // a stroller stays
+    if (std::abs(from.x) > apart - 0.2f) co_return;
+    const float nearer = from.x < 0 ? -apart : apart;
+    for (const float x : {nearer, -nearer}) {
+        const Vec2 here = talker->pos(), place = here + Vec2{x, 0};
+        if (!NavGrid::sees(here, place, {}, Agent::wallDistance) || world->IsTaken(WdVec(place))) continue;
+        const auto step = make<WdScWalkTo>();
+        step->marker = talker->key().ToString();
+        step->offset = {x, 0};
+        step->lastFaceSide = x < 0 ? WdUnitFaceSide::Right : WdUnitFaceSide::Left;
+        world->hero->WalkTo(WdVec(place));
+        co_await run(WalkTo(step, world->hero));
+        talker->LookAt(world->hero->pos());
+        co_return;
+    }
+}
+
 void WdScriptPresenter::TurnCollider(WdUnit& unit, bool on) {
     auto turn = [on](const auto& actor) {
         if (actor) actor->TurnCollider(on);
@@ -97,11 +125,44 @@ Routine<> WdScriptPresenter::PlayFaceSide(Ref<WdScFaceSide> block) {
 // --- Picture and sound
 
 Routine<> WdScriptPresenter::PlayCamTarget(Ref<WdScCamTarget> block) {
-    WdCamera::Targets found;
+    std::vector<Ref<WdUnit>> found;
     for (const WdUnitKey key : block->targets)
         if (const Ref<WdUnit> unit = target(key, "can not found target ")) found.push_back(unit);
-    if (!found.empty()) mainCam().SetTargets(found, block->easing);
-    co_return;
+    if (found.empty()) co_return;
+    stage = std::move(found);
+    show(stage.front(), block->easing);
+}
+
+void WdScriptPresenter::show(Ref<WdUnit> first, float easing) {
+    const float zoom = worldService->presenters->areaPresenter()->currentZoom();
+    const auto next = make<WdSceneShot>();
+    next->people = {first};
+    next->Frame(mainCam(), zoom, _cropBox->freePart);
+    for (const Ref<WdUnit>& unit : stage) {
+        if (unit == first) continue;
+        next->people.push_back(unit);
+        if (next->Frame(mainCam(), zoom, _cropBox->freePart)) continue;
+        next->people.pop_back();
+        next->Frame(mainCam(), zoom, _cropBox->freePart);
+    }
+    std::ranges::sort(next->people, {}, &WdUnit::key);
+    const bool same = shot && shot->people == next->people;
+    if (!same || shot->zoom != next->zoom) mainCam().Zoom(EaseType::easeInOutQuad, easing, next->zoom);
+    if (same) {
+        shot->zoom = next->zoom;
+        return;
+    }
+    shot = next;
+    mainCam().SetTarget(Ref<WdSceneShot>(shot), easing);
+}
+
+void WdScriptPresenter::leaveStage() {
+    if (shot)
+        mainCam().Zoom(EaseType::easeInOutQuad, 0.5f,
+                       worldService->presenters->areaPresenter()->currentZoom());
+    mainCam().SetTarget(world->hero, 0.5f);
+    stage.clear();
+    shot = nullptr;
 }
 
 Routine<> WdScriptPresenter::PlayScreenCrop(Ref<WdScScreenCrop> block) {
@@ -120,6 +181,11 @@ Routine<> WdScriptPresenter::PlayFadeScreen(Ref<WdScFadeScreen> block) {
 }
 
 Routine<> WdScriptPresenter::PlayWait(Ref<WdScWait> block) { co_await seconds(block->duration); }
+
+Routine<> WdScriptPresenter::PlayNoon(Ref<WdScNoon>) {
+    if (WdAreaLightBox::instance) WdAreaLightBox::instance->ShowNoon();
+    co_return;
+}
 
 Routine<> WdScriptPresenter::PlaySoundEffect(Ref<WdScSoundEffect> block) {
     soundService->PlayFx(block->sound, true);

@@ -34,6 +34,10 @@ Routine<> WdScriptPresenter::PlaySimpleTalk(Ref<WdUnit> unit, std::string text) 
     const Ref<WduTalkBox> talkBox = _talkBoxPooler->GetTalkBalloon();
     talkBox->node().setLocalPosition({});
     const Ref<WdAreaPresenter> view = worldService->presenters->areaPresenter();
+    if (!stage.empty()) {
+        show(unit, 0.5f);
+        co_return co_await talkBox->Play(unit, GetTalkerName(*unit), text, lettersPerSecond);
+    }
     const Ref<WdArea> area = world->area;
     mainCam().Zoom(EaseType::easeInOutQuad, 0.3f, view->currentZoom() * 1.02f);
     const WdCamera::Targets before = mainCam().SetTarget(unit, 0.5f);
@@ -48,9 +52,11 @@ Routine<> WdScriptPresenter::PlayTalk(Ref<WdUnit> unit, std::string text) {
 }
 
 Routine<> WdScriptPresenter::talkAlone(Ref<WdUnit> unit, std::string text) {
+    const Ref<WdArea> area = world->area;
+    while (isPlaying()) co_await nextFrame();  // one after the other, and after a scene
+    if (world->area != area) co_return;
     const Playing now(*this);
     const HudHider hider(ui().dashboard, "Talk", 0);
-    while (_talkBoxPooler->isPlaying()) co_await nextFrame();  // one after the other
     co_await PlaySimpleTalk(unit, text);
 }
 

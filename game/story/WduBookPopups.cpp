@@ -1,5 +1,6 @@
 #include "game/story/WduBookPopups.hpp"
 
+#include "engine/input/Input.hpp"
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Text.hpp"
 #include "game/app/Bec.hpp"
@@ -60,7 +61,17 @@ void WduBookPopup::OnClickPrev() {
 }
 
 void WduBookPopup::OnClickNext() {
-    if (Bec::instance.Can() && papers->currentPaper() < papers->papers()) papers->TurnRight();
+    if (!Bec::instance.Can()) return;
+    if (papers->currentPaper() < papers->papers()) {
+        papers->TurnRight();
+    } else {
+        Hide();  // read to its end
+    }
+}
+
+void WduBookPopup::onFrame() {
+    const float steps = Input::wheel().y;
+    if (steps != 0 && isShown()) steps > 0 ? OnClickPrev() : OnClickNext();
 }
 
 // --- Quillwort's

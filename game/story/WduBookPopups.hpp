@@ -20,6 +20,8 @@ class WduBookPopup : public WduPopup {
     void RefreshLocales();
     void OnClickPrev();
     void OnClickNext();
+    /// The wheel turns pages, too.
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 };
 

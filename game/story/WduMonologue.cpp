@@ -70,12 +70,15 @@ void WduScriptCropBox::Show(int size, float duration) {
     moveRoutine.stop();
     canvas->setEnabled(true);
     isShown = true;
-    moveRoutine = run(MoveRoutine(duration, (App::mainUI->GetSceneSize().y - float(size)) * 0.5f, false));
+    const float height = App::mainUI->GetSceneSize().y;
+    freePart = std::min(1.f, float(size) / height);
+    moveRoutine = run(MoveRoutine(duration, (height - float(size)) * 0.5f, false));
 }
 
 void WduScriptCropBox::Hide(float duration) {
     moveRoutine.stop();
     isShown = false;
+    freePart = 1;
     moveRoutine = run(MoveRoutine(duration, outside, true));
 }
 

@@ -40,10 +40,13 @@ class WduScriptCropBox : public Component {
   public:
     Ref<UiRect> top, bottom;
     bool isShown = false;
+    float freePart = 1;  // of the height, once they have come
 
     /// `size`: units of the height that stay free.
     void Show(int size, float duration);
     void Hide(float duration);
+    /// How far the bars reach into the picture now.
+    float thickness() const { return std::max(0.f, -top->anchoredPosition().y); }
 
     void onCreate() override;
     void fields(rec::Fields& v) override;

@@ -6,6 +6,7 @@
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/Utilities.hpp"
 #include "game/presentation/WdCamera.hpp"
+#include "game/story/WduMonologue.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WorldService.hpp"
@@ -18,7 +19,7 @@ void WduTalkBox::fields(rec::Fields& v) {
     v("background", _background)("pointer", _pointer)("doneIcon", _doneIcon);
     v("heroBgColor", heroBgColor)("npcBgColor", npcBgColor)("enemyBgColor", enemyBgColor);
     v("brightNameColor", brightNameColor)("darkNameColor", darkNameColor);
-    v("offset", offset);
+    v("offset", offset)("bars", bars);
 }
 
 void WduTalkBox::onCreate() {
@@ -131,8 +132,9 @@ void WduTalkBox::ArrangePosition() {
     UiRect& pointer = *_pointer->get<UiRect>();
     pointer.setAnchoredPosition({tail, pointer.anchoredPosition().y});
     // Over the tallest heads there is no room: better in the face than out of the picture.
-    const float top = _background->get<UiRect>()->anchoredPosition().y + _textFitter->GetContentSize().y;
-    _anchor->setAnchoredPosition({x, std::min(at.y, screen.y / 2 - top - 8)});
+    const float height = _background->get<UiRect>()->anchoredPosition().y + _textFitter->GetContentSize().y;
+    const float edge = screen.y / 2 - bars->thickness() - 8;
+    _anchor->setAnchoredPosition({x, std::min(std::max(at.y, -edge), edge - height)});
 }
 
 // --- All balloons

@@ -6,6 +6,7 @@
 #include "game/world/WdUnit.hpp"
 
 class SoundService;
+class WduScriptCropBox;
 class World;
 class WorldService;
 
@@ -22,6 +23,7 @@ class WduTalkBox : public GoItem {
     Ref<Text> _message;
     Ref<TextOutFitterLimit> _textFitter;
     Ref<Image> _background, _pointer, _doneIcon;
+    Ref<WduScriptCropBox> bars;  // over which nobody can read
     Color heroBgColor, npcBgColor, enemyBgColor;
     Color brightNameColor, darkNameColor;  // on a dark and on a bright balloon
     Vec2 offset;                           // from the point over the unit's head

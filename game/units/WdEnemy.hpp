@@ -55,7 +55,8 @@ class WdEnemy : public WdFightingUnit<WdEnemyEntity, WdIEnemyActor> {
   public:
     Ref<RuleEnemy> rule;
     bool playBirth = true;
-    bool foundHero = false;  // has noticed the hero
+    bool foundHero = false;    // has noticed the hero
+    bool closeEnough = false;  // to the hero, to stand and fight
     bool invincible = false;
     std::map<WdUnitActionType, Ref<RuleEnemySkill>> skills;  // of the filled slots
     std::map<WdUnitActionType, WdEnemyAttackCore> attackCores;

@@ -70,7 +70,9 @@ WdEnemyBTBE& WdEnemyBTBE::ECInAttackRange(WdEnemy& enemy, std::string name) {
 }
 WdEnemyBTBE& WdEnemyBTBE::ECCloseEnough(WdEnemy& enemy, std::string name) {
     return node(std::make_unique<EnemyNode>(std::move(name), enemy, [](WdEnemy& enemy) {
-        return distanceToHero(enemy) < attackRange(enemy) * 0.7f;
+        // Whoever has come near isn't made to walk again by every push of the crowd.
+        const float share = enemy.closeEnough ? 0.9f : 0.7f;
+        return enemy.closeEnough = distanceToHero(enemy) < attackRange(enemy) * share;
     }));
 }
 WdEnemyBTBE& WdEnemyBTBE::BTCInSight(WdEnemy& enemy, std::string name) {

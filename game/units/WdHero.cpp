@@ -4,6 +4,7 @@
 #include "game/base/StringBundleService.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHelperDefaultAI.hpp"
+#include "game/units/WdHeroChoice.hpp"
 #include "game/units/WdHeroPickaxeCore.hpp"
 #include "game/units/WdHeroSkillHandlers.hpp"
 #include "game/units/WdResource.hpp"
@@ -65,6 +66,7 @@ void WdHero::WalkTo(WdVec to) {
     WdVec way = to - pos();
     direction_ = WdUtil::Approximately(way.Len2(), 0) ? WdVec::zero : way.Normalize();
     pickaxeCore->ClearAttackTarget();
+    chosen = nullptr;
 }
 
 // --- Skills
@@ -115,6 +117,7 @@ void WdHero::SetTarget(Ref<WdUnit> unit) {
 }
 
 void WdHero::ClearTarget() {
+    chosen = nullptr;
     eachHandler([](WdIHsHandler& handler) { handler.ClearTarget(); });
     pickaxeCore->ClearTarget();
     SetTarget(nullptr);
@@ -127,7 +130,7 @@ Ref<WdUnit> WdHero::FindNextTarget() {
 }
 
 void WdHero::StartMining() {
-    if (WdUnitUtil::ToResource(target)) pickaxeCore->SetAttackTarget(pickaxeCore->target());
+    if (const Ref<WdResource> chosen = WdUnitUtil::ToResource(target)) pickaxeCore->SetAttackTarget(chosen);
 }
 Ref<WdResource> WdHero::GetMineTarget() const { return pickaxeCore->target(); }
 
@@ -140,31 +143,37 @@ bool WdHero::IsInAttackRange(const WdUnit& unit) const {
     return WdUnitUtil::GetDistance(*this, unit) < rule->attackRange;
 }
 
+bool WdHero::IsBossAbout() const {
+    return std::ranges::any_of(ws_->area->enemies, [](const auto& e) { return e.second->entity->boss; });
+}
+
 void WdHero::AttackCoreTick(const WdTime& time) {
     if (!ws_->area) return;
     if (ws_->area->key().IsDungeon()) eachHandler([&](WdIHsHandler& handler) { handler.OnTick(time); });
-    Ref<WdIHsHandler> handler = GetMainSkillHandler();
-    const Ref<WdIUnitRadar> eyes = actor->radar();
-    const Ref<WdResource> thing = eyes ? eyes->GetNearestResource(*this) : nullptr;
-    const bool atHand = thing && (thing->pos() - pos()).Len2() < 1.5f * 1.5f;
-    if (Ref<WdEnemy> enemy = handler ? handler->target() : nullptr;
-        enemy && (!atHand || IsInAttackRange(*enemy))) {
-        SetTarget(enemy);
-        return;
-    }
-    pickaxeCore->FindNearestTarget(time);
-    pickaxeCore->MakeAttack(time);
-    updateInteractionTarget();
-}
+    // What the player chose stays marked until the hero is there, a rock until it breaks.
+    const bool onTheWay = chosen && actor->HasAction(WdUnitActionType::Walk);
+    if (chosen && (chosen->IsDead() || !(onTheWay || pickaxeCore->lastTarget == chosen))) chosen = nullptr;
 
-void WdHero::updateInteractionTarget() {
-    // Nobody chats while a boss is about.
-    for (const auto& [no, enemy] : ws_->area->enemies)
-        if (enemy->entity->boss) return;
     constexpr int types = int(WdUnitType::Npc) | int(WdUnitType::Object) | int(WdUnitType::Resource) |
                           int(WdUnitType::Building);
-    Ref<WdIUnitRadar> radar = actor->radar();
-    SetTarget(radar ? radar->GetNearest(*this, types) : nullptr);
+    const bool boss = IsBossAbout();  // nobody chats then
+    const Ref<WdUnit> thing =
+        chosen ? chosen : WdHeroChoice::ToUse(*this, boss ? int(WdUnitType::Resource) : types);
+    const bool atHand = chosen || (thing && (thing->gatePos() - pos()).Len2() < 1.5f * 1.5f);
+    Ref<WdIHsHandler> handler = GetMainSkillHandler();
+    // Who is out of reach keeps nobody from what lies before him.
+    if (Ref<WdEnemy> enemy = handler ? handler->target() : nullptr;
+        enemy && !onTheWay && (!atHand || IsInAttackRange(*enemy)))
+        return SetTarget(enemy);
+    pickaxeCore->FindNearestTarget(time);
+    pickaxeCore->MakeAttack(time);
+    if (thing || !boss) SetTarget(thing);
+}
+
+void WdHero::Choose(Ref<WdUnit> unit) {
+    chosen = unit;
+    SetTarget(unit);
+    unit->OnTarget(*this);
 }
 
 // --- What the view and attacks report

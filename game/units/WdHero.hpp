@@ -20,6 +20,7 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
 
     WdVec direction_;
     std::set<WdUnitKey> hitOnThisFrame;  // whose damage arrived since the last tick
+    Ref<WdUnit> chosen;                  // by the player; the hero is on his way there
 
   public:
     Ref<RuleHero> rule;
@@ -52,6 +53,11 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
 
     // Targets and attacks
     void SetTarget(Ref<WdUnit> unit);
+    /// The player means this one, whatever is nearer.
+    void Choose(Ref<WdUnit> unit);
+    /// On his way to something else that the player chose.
+    bool PassesBy(const WdUnit& unit) const { return chosen && chosen.get() != &unit; }
+    bool IsBossAbout() const;
     void ClearTarget();
     Ref<WdUnit> FindNextTarget();
     void StartMining();
@@ -93,7 +99,6 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     }
     void clearHandlers();
     void AttackCoreTick(const WdTime& time);
-    void updateInteractionTarget();
     void FireHit(WdDamageSet& damages);
     void CcHit(std::vector<WdDamage> damages);
     void DamageFilter(std::vector<WdDamage>& damages) const;

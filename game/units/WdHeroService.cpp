@@ -95,7 +95,8 @@ void WdHeroService::addProgressStats(WdHeroEntity& hero, std::vector<WdStat>& st
             append(stats, artifactService->GetAllStats(player->artifacts));
     } else if (auto player = playerService->GetPlayer()) {
         for (WdSkillKey upgrade : player->partyUpgrades)
-            append(stats, skillService->CalculateStats(*ruleService->GetPartyUpgrade(upgrade)->ToSkill()));
+            if (const auto& rule = ruleService->GetPartyUpgrade(upgrade))
+                append(stats, skillService->CalculateStats(*rule->ToSkill()));
     }
 }
 
@@ -168,7 +169,9 @@ void WdHeroService::EquipStartingItem(WdHeroEntity& hero) {
     EquipItem(hero.code, WdEquipSlotType::Weapon, *item);
 }
 
-void WdHeroService::DropMissingItems(WdHeroEntity& hero) const {
+void WdHeroService::PutInOrder(WdHeroEntity& hero) const {
+    hero.stats.hpRate = std::clamp(hero.stats.hpRate, 0.f, 1.f);
+    hero.level = std::clamp(hero.level, 1, std::max(1, ruleService->maxHeroLevel));
     std::erase_if(hero.equips, [&](const auto& worn) {
         const bool isMissing = !itemService->GetItem(worn.second);
         if (isMissing) log::error(str("hero ", hero.code, " wears an item that is gone: ", worn.second));

@@ -51,8 +51,8 @@ class WdHeroService : public Object, public WdDataService {
     /// Whatever the slot held is destroyed.
     void EquipItem(int heroCode, WdEquipSlotType slot, WdItemEntity& item);
     void EquipStartingItem(WdHeroEntity& hero);
-    /// Takes off what is no longer there.
-    void DropMissingItems(WdHeroEntity& hero) const;
+    /// Takes off what is no longer there, and keeps life and level within their bounds.
+    void PutInOrder(WdHeroEntity& hero) const;
     void OnNewItem(Ref<WdItemEntity> item);
 
     // Skills

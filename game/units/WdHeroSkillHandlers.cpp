@@ -2,6 +2,7 @@
 
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/units/WdHeroChoice.hpp"
 #include "game/world/WdRandom.hpp"
 #include "game/world/WdUtil.hpp"
 
@@ -36,18 +37,14 @@ void WdHeroMainSkillHandler::OnRemoveActor() {
 
 void WdHeroMainSkillHandler::ClearTarget() { nearest = lastTarget = nullptr; }
 
-Ref<WdEnemy> WdHeroMainSkillHandler::findNearestEnemy() const {
-    Ref<WdIUnitRadar> eyes = hero->actor ? hero->actor->radar() : nullptr;
-    return eyes ? WdUnitUtil::ToEnemy(eyes->GetNearestEnemy(*hero)) : nullptr;
-}
-Ref<WdEnemy> WdHeroMainSkillHandler::UpdateTarget() { return lastTarget = findNearestEnemy(); }
+Ref<WdEnemy> WdHeroMainSkillHandler::UpdateTarget() { return lastTarget = WdHeroChoice::ToHit(*hero); }
 
 void WdHeroMainSkillHandler::FindNearestTarget(const WdTime& time) {
     if (time.timestamp < nextCheck) return;
     nextCheck = time.timestamp + 0.1;
     if (lastTarget && !lastTarget->IsDead()) return;
     lastTarget = nullptr;
-    nearest = findNearestEnemy();
+    nearest = WdHeroChoice::ToHit(*hero);
 }
 
 bool WdHeroMainSkillHandler::CanReduceRemainTime() const {
@@ -84,6 +81,7 @@ bool WdHeroMainSkillHandler::Fire(const WdTime&) {
     if (isMain()) {
         if (WdUnitUtil::GetDistance(*hero, *enemy) > hero->rule->attackRange) return false;
         action->type = WdUnitActionType::Attack1;
+        enemy->SetFoundHero(true);  // also when a wall takes the shot: it comes and looks
         hero->PlayActions({action});
     } else {
         action->type = WdUnitActionType::Skill1;

@@ -30,7 +30,7 @@ class WdIHsHandler : public Object {
     virtual void OnActionDone(WdUnitAction& action) {}
 };
 
-/// Attacks the nearest enemy whenever the skill has cooled down.
+/// Attacks the nearest enemy that it can hit whenever the skill has cooled down.
 class WdHeroMainSkillHandler : public WdIHsHandler {
   public:
     Ref<WdHero> hero;
@@ -60,7 +60,6 @@ class WdHeroMainSkillHandler : public WdIHsHandler {
     bool IsReadyToAttack() const;
     float GetCoolTime() const;
     void FindNearestTarget(const WdTime& time);
-    Ref<WdEnemy> findNearestEnemy() const;
     void OnUnitEnter(Ref<WdUnit>) { nextCheck = 0; }
     void OnUnitExit(Ref<WdUnit>) { nextCheck = 0; }
 };

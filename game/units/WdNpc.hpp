@@ -10,7 +10,10 @@ struct RuleNpc;
 
 class WdINpcActor : public WdIActionActor {
   public:
-    virtual bool hasAction() const = 0;  // queued or running
+    virtual bool hasAction() const = 0;             // queued or running
+    virtual bool hasSign() const { return false; }  // over the head, with something to tell
+    /// No house and no tree would stand in front of him.
+    virtual bool isSeenAt(WdVec place) const { return true; }
     virtual void OnHit(WdDamageSet& damages) = 0;
     virtual void OnQuestUpdate() = 0;
     virtual void SetFaceSide(WdUnitFaceSide side) = 0;
@@ -44,6 +47,7 @@ class WdNpc : public WdActingUnit<WdNpcEntity, WdINpcActor> {
     WdUnitType type() const override { return WdUnitType::Npc; }
     std::string GetName() const override;
 
+    WdUnitUse use() const override { return actor && actor->hasSign() ? WdUnitUse::Story : WdUnitUse::Work; }
     /// The hero comes and talks.
     void OnTarget(WdHero& hero) override;
     void OnTouch();

@@ -54,7 +54,9 @@ WdVec WdNpcAIRandomWalk::GetRandomPosition(WdNpc& npc) {
         for (int y = rect.yMin + 1; y < rect.yMax() - 1; ++y) cells.push_back({x, y});
     if (cells.empty()) return npc.pos();  // a room too small to walk in
     Shuffle(cells);
-    return cells[0].ToWdVec();
+    const auto seen = std::ranges::find_if(
+        cells, [&](WdVecInt cell) { return npc.actor && npc.actor->isSeenAt(cell.ToWdVec()); });
+    return (seen == cells.end() ? cells[0] : *seen).ToWdVec();
 }
 
 static BTStatus stroll(WdNpc& npc) {

@@ -54,6 +54,7 @@ class WdObject : public WdActingUnit<WdObjectEntity, WdIObjectActor> {
     void Attack(WdEnemy& enemy, WdDamageSet& damages);
     void Attack(WdUnit& unit, WdDamageSet& damages) override {}
     void OnTick(const WdTime& time) override;
+    WdUnitUse use() const override { return core() ? core()->use() : WdUnitUse::None; }
     void OnTarget(WdHero& hero) override;
     bool IsDead() const override { return entity->hp <= 0; }
     void Kill() override;

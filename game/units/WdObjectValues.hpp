@@ -1,17 +1,18 @@
 #pragma once
 // What chests, gates and other things remember: a text inside their records, written by whoever changes them.
-#include "engine/core/Record.hpp"
+#include "engine/core/Log.hpp"
+#include "engine/core/Salvage.hpp"
 #include "game/world/RuleTypes.hpp"
 #include "game/world/WdAreaKey.hpp"
 #include "game/world/WdReward.hpp"
 
-/// Gives a record its text form: `T::From(text)` throws for a text that is none.
+/// Gives a record its text form. `T::From(text)` takes from a damaged text what can be read.
 template <class T>
 struct WdStateValue {
     std::string Serialize() const { return rec::toJson(static_cast<const T&>(*this)); }
     static T From(const std::string& text) {
         T value;
-        rec::fromJson(text, value);
+        for (const std::string& fault : rec::salvage(text, value).faults) log::error(fault + " in " + text);
         return value;
     }
 };

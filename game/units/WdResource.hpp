@@ -39,6 +39,7 @@ class WdResource : public WdRecordUnit<WdResourceEntity, WdIResourceActor> {
     std::string GetName() const override;
 
     void SetState(WdUnitState state) override;
+    WdUnitUse use() const override { return WdUnitUse::Work; }
     /// The hero starts mining.
     void OnTarget(WdHero& hero) override;
     bool IsDead() const override { return entity->hp <= 0; }

@@ -101,13 +101,22 @@ void WdEnemyActor::onFrame() {
     if (enemy) rest();
 }
 
-/// Who can't come any nearer to the hero doesn't run on the spot.
+/// Who can't come any nearer to the hero doesn't run on the spot. In a crowd he is pushed about: only a real
+/// step forward makes him walk again.
 void WdEnemyActor::rest() {
     const bool walks = enemy->state() == WdUnitState::Walk && nav->enabled();
-    stood = walks && pos() == lastPos ? stood + Time::dt : 0;
+    if (!walks) {
+        pace = {nav->speed, 0};
+        rests = false;
+    } else if (Time::dt > 0) {
+        constexpr float memory = 0.2f;  // seconds
+        const float share = std::min(1.f, Time::dt / memory);
+        pace = lerp(pace, (pos() - lastPos) / Time::dt, share);
+        rests = pace.length() <= nav->speed * (rests ? 0.5f : 0.15f);
+    }
     lastPos = pos();
-    const WdUnitState shown = stood > 0.2f ? WdUnitState::Idle : WdUnitState::Walk;
-    const WdUnitState other = shown == WdUnitState::Idle ? WdUnitState::Walk : WdUnitState::Idle;
+    const WdUnitState shown = rests ? WdUnitState::Idle : WdUnitState::Walk;
+    const WdUnitState other = rests ? WdUnitState::Walk : WdUnitState::Idle;
     // Some skills play their clip on the way
     if (walks && unitCore->currentAnim == other) unitCore->SetAnimation(shown, 0);
 }
@@ -133,7 +142,9 @@ Ref<Object> WdEnemyActor::collisionRadar() const { return touches; }
 void WdEnemyActor::OnAnimEvent(std::string key) { actionHandler->OnAnimEvent(key); }
 
 void WdEnemyActor::OnUnitEnter(Ref<WdUnit> unit) {
-    if (unit->type() == WdUnitType::Hero) enemy->SetFoundHero(true);
+    if (unit->type() != WdUnitType::Hero) return;
+    if (enemy->entity->boss && !enemy->foundHero) unitCore->OnSoundFx("roar");
+    enemy->SetFoundHero(true);
 }
 
 // --- Hits

@@ -47,8 +47,8 @@ class WdEnemyActor : public WdFighterActorOf<WdIEnemyActor, WdEnemy> {
 
     Ref<WdUnitCollisionRadar> touches;
     Ref<WdEnemyActionHandler> actionHandler;
-    Vec2 lastPos;
-    float stood = 0;  // seconds, while it wants to walk
+    Vec2 lastPos, pace;  // pace: how fast it gets on, while it wants to walk
+    bool rests = false;  // it doesn't
     bool doingDead = false;
     float returnEasingDuration = 0.3f;
 };

@@ -55,6 +55,14 @@ void WdNpcActor::Boot(WdNpc& npc, WdUnitActorCore& core) {
     if (npc.ai) npc.ai->Resume();
 }
 
+bool WdNpcActor::isSeenAt(WdVec place) const {
+    constexpr int height = 3;  // of what stands about, in cells
+    Cell cell = Cell::at(place);
+    for (int i = 0; i <= height; ++i, --cell.y)
+        if (!NavGrid::canStand(cell, {})) return false;
+    return true;
+}
+
 void WdNpcActor::OnGoingIntoPool() {
     const Ref<WdNpc> gone = npc;
     if (!gone) return;  // never booted

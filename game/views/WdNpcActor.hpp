@@ -38,6 +38,8 @@ class WdNpcActor : public WdWalkerActorOf<WdINpcActor, WdNpc> {
 
     Ref<WdUnit> unit() const override { return npc; }
     bool hasAction() const override { return !orders->actions().empty(); }
+    bool hasSign() const override { return questAlert->node().active(); }
+    bool isSeenAt(WdVec place) const override;
     void OnHit(WdDamageSet& damages) override { unitCore->Flash(); }
     void OnDead() override;
     void OnQuestUpdate() override { RefreshTag(); }

@@ -37,14 +37,18 @@ void WdPetPresenter::OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate)
 }
 
 void WdPetPresenter::place(Ref<WdUnit> gate) {
-    WdVec pos = world->hero->pos() + WdVec(0, -0.5f);
-    if (const Ref<WdObject> object = WdUnitUtil::ToObject<>(gate)) pos = object->gatePos();
+    WdVec pos = world->hero->pos() + WdVec(0, -0.5f), ahead = world->hero->pos();
+    if (const Ref<WdObject> object = WdUnitUtil::ToObject<>(gate)) {
+        pos = object->gatePos();
+        if (const auto core = cast<WdUnitActorCore>(gate->core())) ahead = core->frontAnchor->position();
+    }
     for (const auto& actor : std::vector(actors)) actor->pet->SetPosition(pos);
-    runAfter(0.1, [this] {
+    runAfter(0.1, [this, ahead] {
         for (const auto& actor : actors) {
             if (actor->pet->IsDead()) continue;
             actor->TurnNav(true);
             actor->TurnCollider(true);
         }
+        world->GatherPets(ahead);
     });
 }

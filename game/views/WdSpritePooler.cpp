@@ -1,7 +1,9 @@
 #include "game/views/WdSpritePooler.hpp"
 
 #include "engine/core/Log.hpp"
+#include "game/views/AtlasPooler.hpp"
 
+BEAN(Module, AtlasPooler);
 BEAN(Module, WdSpritePooler);
 
 // Cells of the icon sheet "Material"; materials, items and artifacts have those of their own codes.

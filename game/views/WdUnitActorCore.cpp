@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.hpp"
 #include "engine/draw/Light2D.hpp"
+#include "engine/draw/Silhouette.hpp"
 #include "engine/draw/SpriteRenderer.hpp"
 #include "engine/motion/Motion.hpp"
 #include "engine/scene/Action.hpp"
@@ -44,6 +45,7 @@ static std::vector<Ref<T>> below(const SceneNode& node) {
 void WdUnitActorCore::onCreate() {
     animator = getInChildren<WdUnitActorCoreAnimator>(true);
     coll2D = getInChildren<Collider>(true);
+    silhouette = get<Silhouette>();
     unitRadar = getInChildren<WdUnitRadar>(true);
     if (!art.empty()) WdUnitArt::dress(*this);
     decorators = below<WdUnitCoreDecorator>(node());
@@ -93,6 +95,7 @@ void WdUnitActorCore::Boot(WdUnit& unit) {
     ReadyAnimator();
     ReadyComponents(true);
     if (unit.IsDead() && animator) animator->animator().play("Death");
+    if (silhouette) silhouette->setEnabled(!unit.IsDead());
     for (const auto& decorator : decorators) decorator->Boot(unit);
     if (unitRadar) unitRadar->Boot();
 }
@@ -115,11 +118,13 @@ void WdUnitActorCore::OnGoingIntoPool() {
 
 void WdUnitActorCore::OnDead() {
     TurnCollider(false);
+    if (silhouette) silhouette->setEnabled(false);
     if (!deadSound.empty()) soundService->PlayFx("Death/" + deadSound, true);
 }
 
 void WdUnitActorCore::OnBack() {
     TurnCollider(true);
+    if (silhouette) silhouette->setEnabled(true);
     if (animator) animator->animator().play("Idle");
 }
 
@@ -129,6 +134,12 @@ void WdUnitActorCore::TurnCollider(bool on) {
 
 void WdUnitActorCore::OnTouch(WdHero& hero) {
     for (const auto& decorator : decorators) decorator->OnTouch(hero);
+}
+WdUnitUse WdUnitActorCore::use() const {
+    if (decorators.empty()) return WdUnitUse::None;
+    WdUnitUse least = WdUnitUse::Story;
+    for (const auto& decorator : decorators) least = std::min(least, decorator->use());
+    return least;
 }
 void WdUnitActorCore::OnWorkStart(WdBuildingWork& work) {
     for (const auto& decorator : decorators) decorator->OnWorkStart(work);

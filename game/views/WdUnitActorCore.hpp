@@ -14,6 +14,7 @@ class Animator;
 class Collider;
 class LightBlocker;
 class NavObstacle;
+class Silhouette;
 class SoundService;
 class SpriteRenderer;
 class WorldService;
@@ -65,6 +66,7 @@ class WdUnitActorCore : public WdColliderTag, public WdIUnitActorCore {
     std::vector<Ref<WdUnitCoreDecorator>> decorators;
     Ref<WdUnitRadar> unitRadar;
     Ref<Collider> coll2D;
+    Ref<Silhouette> silhouette;  // of who is looked for behind things; or none
     Ref<WdUnitActorCoreAnimator> animator;
 
     Ref<WdUnit> unit;
@@ -115,6 +117,7 @@ class WdUnitActorCore : public WdColliderTag, public WdIUnitActorCore {
     Vec2 projAnchor(int index) const override;
     SceneNode& prjAnchor() const { return *projAnchors.front(); }
     Ref<WdIUnitRadar> radar() const override { return unitRadar; }
+    WdUnitUse use() const override;
     SpriteRenderer* spriteRenderer() const;
     Handle<> Run(Routine<> routine) override { return run(std::move(routine)); }
 

@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.hpp"
 #include "engine/draw/SpriteRenderer.hpp"
 #include "engine/motion/Collider.hpp"
+#include "game/views/AtlasPooler.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 
 namespace {
@@ -44,9 +45,10 @@ void lay(SpriteRenderer& shadow, Sprite& picture) {
     for (Vec2 corner : picture.outline())
         if (corner.y < 0.35f) left = std::min(left, corner.x), right = std::max(right, corner.x);
     const float feet = (right - left) * picture.size.x * 0.85f;
-    constexpr int widths[] = {10, 16, 24, 40};
-    const int width = *std::ranges::min_element(widths, {}, [&](int w) { return std::abs(float(w) - feet); });
-    shadow.sprite = Sprites::get(str("ui/shadow/", width));
+    constexpr float rim = 2;  // where it is clear
+    const std::vector<Ref<Sprite>>& shadows = AutoWired<AtlasPooler>()->GetAtlas("ui/shadow");
+    shadow.sprite = *std::ranges::min_element(
+        shadows, {}, [&](const Ref<Sprite>& one) { return std::abs(one->size.x - rim - feet); });
 }
 }  // namespace
 

@@ -15,6 +15,8 @@ class WdUnitCoreDecorator : public Component {
     virtual void OnReturn() {}
     virtual void OnBoot() {}
     virtual void OnTouch(WdHero& hero) {}
+    /// What OnTouch is good for now; of all parts of a thing, the one that offers least has its say.
+    virtual WdUnitUse use() const { return WdUnitUse::Work; }
     virtual void OnWorkStart(WdBuildingWork& work) {}
     virtual void OnWorkDone(WdBuildingWork& work) {}
     /// Every colour and tint that the core gets passes through here.

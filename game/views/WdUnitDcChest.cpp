@@ -41,6 +41,7 @@ void WdUnitDcBox::Refresh() {
 Routine<> WdUnitDcBox::open(Ref<WdHero> hero, std::string clip, int key) {
     soundService->PlayFx("unlock");
     co_await seconds(0.1);
+    soundService->PlayFx("chest");
     animator->play(clip);
     SceneNodeExtensions::SetActive(light, false);
     co_await seconds(0.25);
@@ -94,6 +95,7 @@ Routine<> WdUnitDcMatChest::ShowPopup() {
     if (std::exchange(isOpening, true)) co_return;
     soundService->PlayFx("unlock");
     co_await seconds(0.1);
+    soundService->PlayFx("chest");
     animator->play("Unlock");
     co_await seconds(0.25);
     co_await presenters().popups()->OpenPopupWait(WduPopupType::Chest);

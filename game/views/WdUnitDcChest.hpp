@@ -10,6 +10,8 @@ class WdUnitDcBox : public WdUnitDcThing {
     Ref<Collider> collider;  // the same
 
     void OnBoot() override { Refresh(); }
+    /// Nobody opens it twice.
+    WdUnitUse use() const override { return canOpen() && !isOpening ? WdUnitUse::Work : WdUnitUse::None; }
     void fields(rec::Fields& v) override;
 
   protected:

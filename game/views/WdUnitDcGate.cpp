@@ -69,6 +69,7 @@ void WdUnitDcGate::Refresh(bool force) {
     const bool open = CanEnter() == WdEnterAreaError::None || (gate && gate->ignoreEnterCheck);
     if (!force && open == isOpen) return;
     isOpen = open;
+    if (open && !force) soundService->PlayFx("gate", true);
     SceneNodeExtensions::SetActive(lockObject, !open);
     SceneNodeExtensions::SetActive(effect, open);
 }

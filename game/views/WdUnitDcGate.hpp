@@ -67,6 +67,7 @@ class WdUnitDcLockedGate : public WdUnitDcWay {
 class WdUnitDcGateOut : public WdUnitDcThing {
   public:
     void OnTouch(WdHero& hero) override;
+    WdUnitUse use() const override { return WdUnitUse::Leave; }
 
   protected:
     void OnHeroEnter(Ref<WdHero> hero) override { OnWalkDone(); }

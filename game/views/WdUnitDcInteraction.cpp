@@ -45,11 +45,17 @@ void WdUnitDcSelect::OnBoot() {
 }
 
 void WdUnitDcSelect::OnTouch(WdHero& hero) {
-    walkHere(hero, 0.1f, [hero = Ref<WdHero>(&hero)] { hero->SetState(WdUnitState::Idle); });
+    walkTo(hero, unit->pos(), 0.1f, [hero = Ref<WdHero>(&hero)] { hero->SetState(WdUnitState::Idle); });
 }
 
-void WdUnitDcSelect::OnHeroEnter(Ref<WdHero>) {
-    if (unit->IsDead()) return;
+/// Only whose feet are on it takes it: the body reaches far over the ground behind him.
+void WdUnitDcSelect::onFrame() {
+    const Ref<WdHero> hero = unit ? unit->ws().hero : nullptr;
+    if (!hero || !hero->interaction || unit->IsDead() || hero->PassesBy(*unit)) return;
+    if ((hero->pos() - unit->pos()).Len2() < 0.4f * 0.4f) Take();
+}
+
+void WdUnitDcSelect::Take() {
     unit->Kill();
     if (reward == WdUnitDcSelectReward::Potion1) AddPotion(451);
     if (reward == WdUnitDcSelectReward::Potion2) AddPotion(452);
@@ -91,9 +97,11 @@ void WdUnitDcSelect::PlayEffect() {
 
 void WdUnitDcSwitch::fields(rec::Fields& v) { v("animator", animator); }
 
-void WdUnitDcSwitch::OnBoot() {
+void WdUnitDcSwitch::OnBoot() { animator->play(use() == WdUnitUse::None ? "On" : "Off"); }
+
+WdUnitUse WdUnitDcSwitch::use() const {
     const auto lever = value<WdSwitchValue>();
-    animator->play(lever && WdLands::IsUnlocked(lever->act) ? "On" : "Off");
+    return lever && !WdLands::IsUnlocked(lever->act) ? WdUnitUse::Work : WdUnitUse::None;
 }
 
 /// The core goes while the lever still turns: nobody else would give the hero back.
@@ -151,6 +159,10 @@ void WdUnitDcPopup::OnTouch(WdHero& hero) {
 }
 
 void WdUnitDcTutorialLight::fields(rec::Fields& v) { v("light", light); }
+
+WdUnitUse WdUnitDcTutorialLight::use() const {
+    return light && light->active() ? WdUnitUse::Remark : WdUnitUse::Work;
+}
 
 void WdUnitDcTutorialLight::OnTouch(WdHero& hero) {
     walkHere(hero, 0.5f, [this, hero = Ref<WdHero>(&hero)] {

@@ -12,12 +12,11 @@ class WdUnitDcSelect : public WdUnitDcThing {
 
     void OnBoot() override;
     void OnTouch(WdHero& hero) override;
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 
-  protected:
-    void OnHeroEnter(Ref<WdHero> hero) override;
-
   private:
+    void Take();
     void OnObjectDead(Ref<WdObject> obj);
     void AddPotion(int code);
     void AddSkillPoint();
@@ -32,6 +31,7 @@ class WdUnitDcSwitch : public WdUnitDcThing {
     void OnBoot() override;
     void OnReturn() override;
     void OnTouch(WdHero& hero) override;
+    WdUnitUse use() const override;
     void fields(rec::Fields& v) override;
 
   private:
@@ -45,6 +45,7 @@ class WdUnitDcTalk : public WdUnitDcThing {
   public:
     std::string messageKey;
     void OnTouch(WdHero& hero) override;
+    WdUnitUse use() const override { return WdUnitUse::Remark; }
     void fields(rec::Fields& v) override;
 };
 
@@ -78,6 +79,7 @@ class WdUnitDcTutorialLight : public WdUnitDcThing {
   public:
     Ref<SceneNode> light;  // or none
     void OnTouch(WdHero& hero) override;
+    WdUnitUse use() const override;
     void fields(rec::Fields& v) override;
 };
 

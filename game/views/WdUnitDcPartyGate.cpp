@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.hpp"
 #include "engine/draw/SpriteRenderer.hpp"
+#include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -110,9 +111,10 @@ void WdUnitDcPartyGate::OnReturn() {
     RemoveLabel();
 }
 
-void WdUnitDcPartyGate::Refresh(bool) {
+void WdUnitDcPartyGate::Refresh(bool force) {
     const bool wasOpen = std::exchange(isOpen, CanEnter() == WdEnterAreaError::None && area().IsCleared());
     if (!isOpen || wasOpen) return;
+    if (!force) soundService->PlayFx("gate", true);
     animator->play("Unlock");
     if (rewardBox) rewardBox->Open(true);
 }

@@ -114,6 +114,11 @@ void WdUnitDcPartyRewardPlate::ReadyRewardItem() {
     rewardItem = item;
 }
 
+WdUnitUse WdUnitDcPartyRewardPlate::use() const {
+    const auto plate = value<WdPartyRewardPlateValue>();
+    return state == State::Open && plate && !plate->received ? WdUnitUse::Work : WdUnitUse::None;
+}
+
 void WdUnitDcPartyRewardPlate::OnTouch(WdHero& hero) { walkTo(hero, unit->gatePos(), 0.25f, {}); }
 
 void WdUnitDcPartyRewardPlate::OnHeroEnter(Ref<WdHero> hero) {

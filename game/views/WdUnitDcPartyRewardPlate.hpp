@@ -50,6 +50,7 @@ class WdUnitDcPartyRewardPlate : public WdUnitDcThing {
     void OnBoot() override;
     void OnReturn() override;
     void OnTouch(WdHero& hero) override;
+    WdUnitUse use() const override;
     void onCreate() override;
     void fields(rec::Fields& v) override;
 

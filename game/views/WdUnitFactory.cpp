@@ -16,7 +16,7 @@ void WdUnitFactory::fields(rec::Fields& v) {
 
 void WdUnitFactory::onCreate() {
     if (!App::ready) return;
-    instance = this;
+    SingletonSceneNode::onCreate();
     for (const Ref<WdProjectileAgency>& agency : projectileAgencies) prjAgencies[agency->unitType()] = agency;
     if (worldService->presenters) worldService->presenters->SetUnitFactory(this);
 }

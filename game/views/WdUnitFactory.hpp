@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scene/Component.hpp"
+#include "game/app/SingletonSceneNode.hpp"
 #include "game/base/BeanContainer.hpp"
 #include "game/world/WdUnitAction.hpp"
 
@@ -17,7 +17,7 @@ class WdResourceFactory;
 class WorldService;
 
 /// Where the world gets all its views from. Root of the scene "Factory".
-class WdUnitFactory : public Component {
+class WdUnitFactory : public SingletonSceneNode<WdUnitFactory> {
     AutoWired<WorldService> worldService;
 
   public:
@@ -67,9 +67,6 @@ class WdUnitFactory : public Component {
 
     void onCreate() override;
     void fields(rec::Fields& v) override;
-
-    /// The last one made.
-    static inline Ref<WdUnitFactory> instance;
 
   private:
     template <class T>

@@ -1,6 +1,7 @@
 #include "game/views/WdUnitRadar.hpp"
 
 #include "engine/core/Log.hpp"
+#include "engine/motion/NavGrid.hpp"
 #include "game/area/WdBuilding.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
@@ -147,6 +148,18 @@ Ref<WdUnit> WdUnitRadar::GetNearest(WdUnit& me, int types) const {
         if (types & int(type))
             if (Ref<WdUnit> found = nearest(me, of(type))) candidates.push_back(found);
     return nearest(me, candidates);
+}
+
+WdUnitRadar::Units WdUnitRadar::GetUnits(int types) const {
+    Units all;
+    for (WdUnitType type : kindOrder)
+        if (types & int(type)) all.insert(all.end(), of(type).begin(), of(type).end());
+    return all;
+}
+
+bool WdUnitRadar::Sees(WdVec place) const {
+    constexpr Walker shot{.areas = NavArea::Walkable | NavArea::Deck | NavArea::Sea, .flying = true};
+    return !NavGrid::exists() || NavGrid::sees(node().position(), place, shot, 0.1f);
 }
 
 Ref<WdHero> WdUnitRadar::GetHero(int no) const {

@@ -24,8 +24,10 @@ class WdUnitRadar : public Component, public WdIUnitRadar, public TriggerHandler
     EventBusTopic<Ref<WdUnit>>& onUnitExit() override { return unitExit; }
     const Units& enemies() const override { return of(WdUnitType::Enemy); }
     const Units& heroes() const { return of(WdUnitType::Hero); }
-    /// A copy, dead ones included; empty for pets and drops.
+    /// A copy; empty for pets and drops.
     Units GetUnits(WdUnitType type) const { return of(type); }
+    Units GetUnits(int types) const override;
+    bool Sees(WdVec place) const override;
     /// False for buildings, pets and drops.
     bool IsInRadar(WdUnit& unit) const override;
 
@@ -36,7 +38,7 @@ class WdUnitRadar : public Component, public WdIUnitRadar, public TriggerHandler
     Ref<WdUnit> GetNearestNpc(WdUnit& me) const;
     Ref<WdUnit> GetNearestBuilding(WdUnit& me) const;
     /// `types`: a mask of WdUnitType.
-    Ref<WdUnit> GetNearest(WdUnit& me, int types) const override;
+    Ref<WdUnit> GetNearest(WdUnit& me, int types) const;
     Ref<WdHero> GetHero(int no) const;
 
     void onTriggerEnter(Collider& other) override;

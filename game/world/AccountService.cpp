@@ -1,5 +1,6 @@
 #include "game/world/AccountService.hpp"
 
+#include "engine/core/Salvage.hpp"
 #include "game/area/WdArtifactService.hpp"
 #include "game/base/PersistenceUtil.hpp"
 #include "game/base/TimeService.hpp"
@@ -29,19 +30,13 @@ Ref<WdPlaySummaryDAO> Account::GetSummary(WorldType type) const {
     return {};
 }
 
-/// None for a text that is no account. Nothing else changes.
-static Ref<Account> parseAccount(const std::string& text) {
-    try {
-        auto account = make<Account>();
-        rec::fromJson(text, *account);
-        if (WdArtifactRepository::CanImport(account->artifacts) &&
-            WdPlaySummaryRepository::CanImport(account->playSummary))
-            return account;
-        log::error("the account's lists are damaged");
-    } catch (const std::exception& e) {
-        log::error(e.what());
-    }
-    return {};
+/// Changes nothing else.
+static Ref<Account> parseAccount(const std::string& text, rec::Damage& damage) {
+    auto account = make<Account>();
+    if (text.empty()) return account;
+    damage = rec::salvage(text, *account);
+    for (const std::string& fault : damage.faults) log::error("the account is damaged: " + fault);
+    return account;
 }
 
 // --- The file
@@ -53,13 +48,12 @@ bool AccountService::Initialize() {
 }
 
 void AccountService::Load() {
-    auto read = [this](const std::string& text) {
-        Ref<Account> loaded = text.empty() ? Ref<Account>{} : parseAccount(text);
-        if (loaded) use(loaded);
-        return bool(loaded);
-    };
-    if (!PersistenceUtil::LoadGeneration(URL::localAccount(), URL::localAccountPrev(), read))
-        use(make<Account>());
+    PersistenceUtil::LoadGeneration(URL::localAccount(), URL::localAccountPrev(),
+                                    [this](const std::string& text) {
+                                        rec::Damage damage{{}, text.empty()};
+                                        use(parseAccount(text, damage));
+                                        return damage;
+                                    });
     Save();
 }
 
@@ -103,8 +97,9 @@ Routine<bool> AccountService::Import() {
     if (!server || server->oauthId().empty()) co_return false;
     auto answer = co_await server->Get(URL::apiAccountLoad(server->oauthId()));
     if (!answer.IsSuccess() || answer.value.empty() || answer.value == "null") co_return false;
-    Ref<Account> imported = parseAccount(answer.value);
-    if (!imported || (!imported->slots.empty() && !WorldSaveService::CanImport(imported->slots)))
+    rec::Damage damage;
+    Ref<Account> imported = parseAccount(answer.value, damage);
+    if (damage.isTorn || (!imported->slots.empty() && !WorldSaveService::CanImport(imported->slots)))
         co_return false;
     refresh();
     PersistenceUtil::SaveTextFile(URL::localAccountKept(), rec::toJson(*account));

@@ -171,7 +171,8 @@ Ref<RuleSkill> RuleService::GetSkill(WdSkillKey key) const {
 }
 
 Ref<RulePartyUpgrade> RuleService::GetPartyUpgrade(WdSkillKey key) const {
-    return partyUpgrades.at(key.code)->upgrades.at(key.level);
+    const auto& set = partyUpgrades.find(key.code);
+    return set ? set->upgrades.find(std::min(key.level, set->maxLevel)) : Ref<RulePartyUpgrade>{};
 }
 
 Ref<RuleEnemyLevel> RuleService::GetEnemyLevelRule(const WdAreaKey& key, int level) const {

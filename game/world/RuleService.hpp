@@ -81,7 +81,7 @@ class RuleService : public Object {
     /// None, and a line in the log, when there is no such row.
     Ref<RuleVariable> GetVariable(WdVariableKey key) const;
     Ref<RuleSkill> GetSkill(WdSkillKey key) const;
-    /// Throws when there is no such level.
+    /// The last level for one beyond it, none for an unknown code: players keep what older tables gave them.
     Ref<RulePartyUpgrade> GetPartyUpgrade(WdSkillKey key) const;
     /// Throws when there is no such level. Party areas have levels of their own.
     Ref<RuleEnemyLevel> GetEnemyLevelRule(const WdAreaKey& key, int level) const;

@@ -16,13 +16,19 @@ class WdIUnitRadar {
     /// The living enemy nearest to the point half a direction ahead of `me`; the first one wins ties.
     virtual Ref<WdUnit> GetNearestEnemy(WdUnit& me) const = 0;
     virtual Ref<WdResource> GetNearestResource(WdUnit& me) const = 0;
-    /// `types`: a mask of WdUnitType.
-    virtual Ref<WdUnit> GetNearest(WdUnit& me, int types) const = 0;
+    /// Dead ones included. `types`: a mask of WdUnitType.
+    virtual std::vector<Ref<WdUnit>> GetUnits(int types) const = 0;
     virtual bool IsInRadar(WdUnit& unit) const = 0;
+    /// No wall stops a shot on its way there.
+    virtual bool Sees(WdVec place) const { return true; }
     // Topics, since listeners come and go
     virtual EventBusTopic<Ref<WdUnit>>& onUnitEnter() = 0;
     virtual EventBusTopic<Ref<WdUnit>>& onUnitExit() = 0;
 };
+
+/// What a touch is good for, the least first: nothing (any more), the end of the game, a remark, whatever the
+/// thing does, a quest or story.
+ENUM(WdUnitUse, None, Leave, Remark, Work, Story)
 
 /// What the views of all units share: animation, body, anchors.
 class WdIUnitActorCore {
@@ -41,6 +47,7 @@ class WdIUnitActorCore {
     virtual std::optional<Vec3> balloonAnchor() const = 0;
     virtual std::optional<Vec3> gateAnchor() const = 0;
     virtual Ref<WdIUnitRadar> radar() const = 0;
+    virtual WdUnitUse use() const { return WdUnitUse::Work; }
     /// Starts a routine that ends when the view goes back to its pool.
     virtual Handle<> Run(Routine<> routine) = 0;
 };

@@ -57,6 +57,8 @@ class WdUnit : public WdWorldObject, public WdICamTarget {
     virtual void SetPosition(WdVec pos) = 0;
     virtual void SetFaceSide(WdUnitFaceSide side) {}
     virtual void OnTick(const WdTime& time) {}
+    /// What it offers the hero now. The marker passes over what offers nothing.
+    virtual WdUnitUse use() const { return WdUnitUse::None; }
     /// The player chose this unit for the hero.
     virtual void OnTarget(WdHero& hero) {}
     virtual void OnUpdateSpeed() {}

@@ -79,7 +79,7 @@ void World::ClearRedundantPets() {
 void World::ReadyHero() {
     Ref<WdHeroEntity> record = heroService->GetHero(entity->activeHero);
     if (record) {
-        heroService->DropMissingItems(*record);
+        heroService->PutInOrder(*record);
         heroService->RefreshHeroStats();
     } else {
         record = heroService->NewHero(entity->activeHero, WdVec::zero);
@@ -97,7 +97,7 @@ void World::ReadyHelpers() {
     for (int code : entity->helpers) {
         Ref<WdHeroEntity> record = heroService->GetHero(code);
         if (!record) record = heroService->NewHero(code, hero->pos());
-        heroService->DropMissingItems(*record);
+        heroService->PutInOrder(*record);
         if (!record->equips.contains(WdEquipSlotType::Weapon)) heroService->EquipStartingItem(*record);
         helpers.push_back(make<WdHero>(record));
         helpers.back()->Boot(*this);

@@ -93,6 +93,10 @@ class World : public WdISharedRes {
     Ref<WdHero> GetHero(int code);
     std::vector<Ref<WdHero>> GetAllHeroes();
     void AddPet(Ref<WdPet> pet);
+    /// Those that follow the hero go beside the place where it will stand, and cover nobody.
+    void GatherPets(WdVec hero);
+    /// Somebody stands there, or so near that they cover each other.
+    bool IsTaken(WdVec place) const;
 
     /// Goes to another area a quarter of a second later.
     void ChangeArea(const WdAreaEntrance& entrance);

@@ -5,9 +5,11 @@
 #include "game/base/AnalyticsService.hpp"
 #include "game/base/OrderedMap.hpp"
 #include "game/base/Shuffle.hpp"
+#include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdHeroService.hpp"
 #include "game/units/WdMaterialService.hpp"
+#include "game/units/WdNpc.hpp"
 #include "game/units/WdPet.hpp"
 #include "game/units/WdPlayerService.hpp"
 #include "game/world/RuleService.hpp"
@@ -85,6 +87,7 @@ void World::SetArea(WdAreaKey to, const WdAreaEntrance& entrance) {
 void World::LeaveArea(WdAreaKey to, WdAreaEntranceMethod method) {
     arrived = false;
     WdAreaKey from = area->key();
+    if (!hero->IsDead()) area->HandOverRewards();
     area->OnTearDown(from);
     if (from.IsDungeon() && area->IsCleared() && !hero->IsDead()) historyService->AddClearHistory(from);
     if (to.IsParty() && method != WdAreaEntranceMethod::Boot)
@@ -94,8 +97,8 @@ void World::LeaveArea(WdAreaKey to, WdAreaEntranceMethod method) {
 void World::ReadyArea(WdAreaKey from, WdAreaKey to, const WdAreaEntrance& entrance) {
     if (from.IsDungeon() && to.IsShelter() && !wrappedUp) {
         if (!to.IsVillage()) EvaluateBattle();
+        wrappedUp = true;  // now: when somebody who hears of it fails, the way back must not pay again
         WrapUpBattle();
-        wrappedUp = true;
     }
     if (!from.IsEmpty() && from.act != to.act) {
         for (const Ref<WdDataService>& service : dataServices) service->OnReadyDungeon(type());
@@ -105,6 +108,11 @@ void World::ReadyArea(WdAreaKey from, WdAreaKey to, const WdAreaEntrance& entran
     for (const Ref<WdDataService>& service : dataServices) service->OnStartArea(to);
 
     Ref<WdAreaEntity> record = areaService->GetArea(to);
+    if (record && to.IsDungeon() && (record->bp->rooms.empty() || record->bp->map->IsEmpty())) {
+        log::error("the map of " + to.ToString() + " is damaged: the floor is built anew");
+        areaService->Delete(to);
+        record = nullptr;
+    }
     if (!record) {
         WdAreaBuildOption option;
         if (to.IsParty()) {
@@ -162,6 +170,27 @@ WdVec World::WrapHeroPosition() {
     return map.Contains(cell) && map.map->At(cell).type != BpTileType::None ? pos : area->GetStartingPos();
 }
 
+void World::GatherPets(WdVec hero) {
+    constexpr WdVec sides[] = {{1, -0.1f}, {-1, -0.1f}, {1, -0.8f}, {-1, -0.8f}};
+    size_t next = 0;
+    for (const Ref<WdPet>& pet : std::vector(pets)) {
+        if (!pet->actor || pet->IsDead() || pet->rule->type != WdPetType::Permanent) continue;
+        while (next + 1 < std::size(sides) && IsTaken(hero + sides[next])) ++next;
+        pet->WalkTo(hero + sides[next]);
+        next = (next + 1) % std::size(sides);
+    }
+}
+
+bool World::IsTaken(WdVec place) const {
+    auto isNear = [place](const auto& unit) {
+        return (unit->pos() - place).Len() < 2 * unit->radius() + 0.3f;
+    };
+    auto anyNear = [&](const auto& units) {
+        return std::ranges::any_of(units, [&](const auto& entry) { return isNear(entry.second); });
+    };
+    return anyNear(area->npcs) || anyNear(area->enemies) || std::ranges::any_of(area->deadBodies, isNear);
+}
+
 void World::ClearHelpers() {
     for (const Ref<WdHero>& helper : helpers) {
         helper->OnRemoved();
@@ -187,6 +216,7 @@ bool World::CanLose(int matCode) {
 }
 
 void World::EvaluateBattle() {
+    if (area && !hero->IsDead()) area->HandOverRewards();
     OrderedMap<int, Ref<WdMaterialEntity>> keep, lose;
     std::vector<int> pool;  // one entry for each single thing that may be lost
     for (const Ref<WdMaterialEntity>& material : materialService->GetBagAll()) {
@@ -216,19 +246,27 @@ void World::EvaluateBattle() {
 
 void World::WrapUpBattle() {
     Ref<WdBattleBook> book = player()->battleBook;
+    std::vector<int> artifacts;
     if (book && !IsPartyWorld()) {
         auto brought = book->keepMats;
         if (book->getAll) brought.insert(brought.end(), book->loseMats.begin(), book->loseMats.end());
         for (const Ref<WdMaterialEntity>& material : brought) {
             Ref<RuleMaterial> rule = ruleService->materials.find(material->code);
             if (rule && rule->category == WdResourceCategory::Artifact) {
-                artifactService->NewArtifact(material->code);
+                artifacts.push_back(material->code);
             } else {
                 materialService->AddToChest(material->code, material->amount, false);
             }
         }
     }
     if (book) player()->asset.coin += book->coin;
+    for (int code : artifacts) {
+        try {
+            artifactService->NewArtifact(code);
+        } catch (const std::exception& e) {
+            log::error(e.what());  // of somebody who heard of it: the others are paid, too
+        }
+    }
     eventBus->onMaterialUpdate.Fire();
     playerService->RefreshPlayerExp();
 }

@@ -17,7 +17,7 @@
 #include "game/units/WdResourceEntity.hpp"
 #include "game/units/WdRun.hpp"
 #include "game/world/WdHistory.hpp"
-#include "game/world/World.hpp"
+#include "game/world/WorldService.hpp"
 
 BEAN(Service, WorldSaveService);
 
@@ -58,22 +58,25 @@ static Ref<Slots> emptySlots() {
     return all;
 }
 
-/// None for a text of which anything can't be used.
-static Ref<Slots> parseSlots(const std::string& text) {
-    try {
-        auto all = make<Slots>();
-        rec::fromJson(text, *all);
-        bool complete = !all->slots.empty() && all->slots.back();
-        if (complete)
-            eachTable(*all->slots.back(), [&](const char*, auto& rows, auto table) {
-                complete = complete && std::remove_reference_t<decltype(*table)>::CanImport(rows);
-            });
-        if (complete) return all;
-        log::error("the save's lists are damaged");
-    } catch (const std::exception& e) {
-        log::error(e.what());
+/// What tells of no game counts as torn.
+static Ref<Slots> parseSlots(const std::string& text, rec::Damage& damage) {
+    auto all = make<Slots>();
+    damage = {{}, true};
+    if (text.empty()) return emptySlots();
+    damage = rec::salvage(text, *all);
+    for (const std::string& fault : damage.faults) log::error("the save is damaged: " + fault);
+    if (!all->slots.empty() && (damage.faults.empty() || !all->slots.back()->worlds.empty())) return all;
+    damage = {{"no game"}, true};
+    return emptySlots();
+}
+
+/// The numbers by which records are found tell what they are, whatever a damaged save says.
+static void mendKinds(Slot& slot) {
+    for (const auto& world : slot.worlds) {
+        if (world->no == WorldService::partyWorldNo) world->type = WorldType::Party;
+        if (world->type == WorldType::Party) world->no = WorldService::partyWorldNo;
     }
-    return {};
+    for (const auto& hero : slot.heroes) hero->code = hero->no;
 }
 
 // --- Each world has a run of its own
@@ -130,10 +133,10 @@ bool WorldSaveService::Initialize() {
 void WorldSaveService::Load() {
     start_ = Start::Pending;
     if (passedOver_ == 0) {
-        const auto import = [this](const std::string& text) { return Import(text); };
-        if (!PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(), import))
-            start_ = Start::Done;  // there is no game that could fail
-    } else if (passedOver_ > 1 || !Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()))) {
+        PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(),
+                                        [this](const std::string& text) { return Import(text); });
+        if (GetCurrentSlot().worlds.empty()) start_ = Start::Done;  // there is no game that could fail
+    } else if (passedOver_ > 1 || Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev())).isTorn) {
         forgetAll();
     }
 }
@@ -155,17 +158,19 @@ void WorldSaveService::OnWorldFailed() {
     ++passedOver_;
 }
 
-bool WorldSaveService::CanImport(const std::string& text) { return bool(parseSlots(text)); }
+bool WorldSaveService::CanImport(const std::string& text) {
+    rec::Damage damage;
+    parseSlots(text, damage);
+    return !damage.isTorn;
+}
 
-bool WorldSaveService::Import(const std::string& text) {
-    all = text.empty() ? Ref<Slots>{} : parseSlots(text);
-    if (!all) {
-        all = emptySlots();
-        return false;
-    }
+rec::Damage WorldSaveService::Import(const std::string& text) {
+    rec::Damage damage;
+    all = parseSlots(text, damage);
+    mendKinds(GetCurrentSlot());
     shareOutRun(*all);
     eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { table->Import(rows); });
-    return true;
+    return damage;
 }
 
 void WorldSaveService::Replace(const std::string& text) {

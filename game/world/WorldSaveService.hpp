@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/core/EventBusTopic.hpp"
-#include "engine/core/Record.hpp"
+#include "engine/core/Salvage.hpp"
 #include "game/base/BeanContainer.hpp"
 #include "game/world/WdAreaKey.hpp"
 
@@ -74,11 +74,11 @@ class WorldSaveService : public Object {
     /// It can't start: nothing of it is saved. The next Load takes the generation before, and after that
     /// nothing, so that a new game begins. The files change only when another world has started.
     void OnWorldFailed();
-    /// Fills the tables from a save text. A text that can't be read changes no table.
-    bool Import(const std::string& text);
+    /// Fills the tables with all that is sound in a save text.
+    rec::Damage Import(const std::string& text);
     /// Imports a text in place of the game that is played, which stays as the generation before.
     void Replace(const std::string& text);
-    /// Whether a text could be imported.
+    /// Whether a text is a whole save, but for single values.
     static bool CanImport(const std::string& text);
     /// Writes everything and answers the text.
     std::string Save();

@@ -33,6 +33,7 @@ void WduDashboard::Boot(World& world) {
     this->world = &world;
     cg = get<CanvasGroup>();
     hideStack.clear();
+    cg->hits = true;
     if (_timeBox) _timeBox->Boot(world);
     if (_minimap) _minimap->Boot(world);
     if (_villageNav) _villageNav->Boot(world);

@@ -14,14 +14,15 @@
 #include "game/worldui/WduWidgets.hpp"
 
 REGISTER(WduHeroButton);
+REGISTER(WduSkillButton);
 REGISTER(WduSkillButton2);
 REGISTER(WduUnlockButton);
 REGISTER(WduBuildButton);
 REGISTER(WduDeckButton);
 
 void WduNavButton::Boot(World& world) {
+    if (this->world != &world) listen(*world.eventBus);
     this->world = &world;
-    listen(*world.eventBus);
     Refresh();
 }
 
@@ -38,7 +39,7 @@ void WduHeroButton::Refresh() {
     node().setActive(!world->activeArea().IsGym());
     const WdHeroEntity& hero = *world->hero->entity;
     face->sprite = spritePooler->GetHeroFace(hero.code);
-    if (hero.level == ruleService->maxHeroLevel) {
+    if (hero.level < 1 || hero.level >= ruleService->maxHeroLevel) {
         expGauge->value = 0;
         return;
     }
@@ -64,23 +65,40 @@ void WduHeroButton::fields(rec::Fields& v) {
 
 // --- Skills
 
+void WduSkillButton::listen(WdEventBus& bus) {
+    bus.onHeroExpUp.Add(this, &WduSkillButton::Refresh);
+    bus.onHeroLevelUp.Add(this, &WduSkillButton::Refresh);
+    bus.onHeroUpdated.Add(this, &WduSkillButton::Refresh);
+}
+
+int WduSkillButton::showPoints() {
+    const int points = world->activeArea().IsGym() ? 0 : world->hero->entity->skillPoint;
+    remainText->text = points > 1 ? str(points) : "";
+    return points;
+}
+
+void WduSkillButton::Refresh() {
+    showPoints();
+    node().setActive(!world->activeArea().IsGym() && !world->hero->entity->nextSkills.empty());
+}
+
+void WduSkillButton::fields(rec::Fields& v) { v("remainText", remainText); }
+
 void WduSkillButton2::listen(WdEventBus& bus) {
-    bus.onHeroExpUp.Add(this, &WduSkillButton2::Refresh);
-    bus.onHeroLevelUp.Add(this, &WduSkillButton2::Refresh);
-    bus.onHeroUpdated.Add(this, &WduSkillButton2::Refresh);
+    WduSkillButton::listen(bus);
     bus.onSkillEquip.Add(this, &WduSkillButton2::OnSkill);
 }
 
 void WduSkillButton2::Refresh() {
     heroService->ReadyNewSkill();
-    const int points = world->activeArea().IsGym() ? 0 : world->hero->entity->skillPoint;
-    icon->sprite = points > 0 ? hasSkill : noSkill;
-    points > 0 ? effect->TurnON() : effect->Hide();
-    remainText->text = points > 1 ? str(points) : "";
+    const bool any = showPoints() > 0;
+    icon->sprite = any ? hasSkill : noSkill;
+    any ? effect->TurnON() : effect->Hide();
 }
 
 void WduSkillButton2::fields(rec::Fields& v) {
-    v("remainText", remainText)("effect", effect)("icon", icon)("hasSkill", hasSkill)("noSkill", noSkill);
+    WduSkillButton::fields(v);
+    v("effect", effect)("icon", icon)("hasSkill", hasSkill)("noSkill", noSkill);
 }
 
 // --- Village

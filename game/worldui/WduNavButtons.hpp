@@ -49,11 +49,24 @@ class WduHeroButton : public WduNavButton {
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate) { Refresh(); }
 };
 
-/// Skill points to spend.
-class WduSkillButton2 : public WduNavButton {
+/// There while new skills wait to be chosen.
+class WduSkillButton : public WduNavButton {
+  public:
+    Ref<Text> remainText;
+
+    void Refresh() override;
+    void fields(rec::Fields& v) override;
+
+  protected:
+    void listen(WdEventBus& bus) override;
+    /// Writes how many more than one there are. None count in the ring.
+    int showPoints();
+};
+
+/// Always there; glows while there are skill points to spend.
+class WduSkillButton2 : public WduSkillButton {
   public:
     AutoWired<WdHeroService> heroService;
-    Ref<Text> remainText;
     Ref<WduAnimButton> effect;
     Ref<Image> icon;
     Ref<Sprite> hasSkill, noSkill;

@@ -33,8 +33,7 @@ Ref<UiRect> WduPopup::covered() const {
 }
 
 bool WduPopup::MayTake(const std::string& sound) const {
-    constexpr double reading = 0.5;
-    return CanHide() && Time::real - openedAt >= reading &&
+    return CanHide() && Time::real - openedAt >= Bec::reading &&
            Bec::instance.CanEnter("default", Bec::defaultThreshold, sound);
 }
 

@@ -4,6 +4,7 @@
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
 #include "game/app/EnvironmentService.hpp"
+#include "game/app/ScreenUtil.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -43,7 +44,7 @@ void WduSettingSelect::OnClickItem() {
 void WduSettingSelect::fields(rec::Fields& v) { v("valueText", valueText); }
 
 template <class Value>
-void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::* value, const char* texts,
+void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::*value, const char* texts,
                                   std::initializer_list<Value> values) {
     auto label = [this, texts](Value v) { return sbService->Get(str(texts, rec::enumName(v))); };
     std::vector<Choice> choices;
@@ -61,7 +62,8 @@ void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::* value,
 void WduSettingPopup::OnDisplay(const PopupParam& param) {
     world()->SetState(WorldState::Pause, "Setting");
     WduPopup::OnDisplay(param);
-    rt()->setSize({rt()->size().x, 850});
+    constexpr float height = 850, row = 63;
+    rt()->setSize({rt()->size().x, height + (ScreenUtil::IsTablet() ? row : 0)});
     displayVolume(*bgm, &Setting::bgmVolume, [this](int volume) { playMusic(volume); });
     displayVolume(*soundFx, &Setting::soundFxVolume, {});
     displayLanguages();
@@ -97,7 +99,7 @@ void WduSettingPopup::display(WduSettingSelect& row, const std::string& value,
     row.Display(value, set);
 }
 
-void WduSettingPopup::displayVolume(WduSettingSelect& row, float Setting::* volume,
+void WduSettingPopup::displayVolume(WduSettingSelect& row, float Setting::*volume,
                                     std::function<void(int)> onChoice) {
     std::vector<Choice> choices;
     for (int i = 0; i <= 10; ++i) choices.push_back({i, str(i * 10, '%')});
@@ -120,7 +122,7 @@ void WduSettingPopup::playMusic(int volume) {
     }
 }
 
-void WduSettingPopup::displayPercent(WduSettingSelect& row, int Setting::* percent, std::vector<int> values) {
+void WduSettingPopup::displayPercent(WduSettingSelect& row, int Setting::*percent, std::vector<int> values) {
     std::vector<Choice> choices;
     for (int value : values) choices.push_back({value, str(value, '%')});
     display(row, str(setting().*percent, '%'), choices, setting().*percent,
@@ -161,7 +163,18 @@ void WduSettingPopup::displaySwitches() {
         world()->eventBus->onHeroAuraUpdated.Fire();
         settingService->Sync(true);
     });
-    vsync->Display(Renderer::waitsForScreen(), Renderer::setWaitForScreen);
+    vsync->Display(Renderer::waitsForScreen(), [this](bool on) {
+        Renderer::setWaitForScreen(on);
+        setting().vsync = on;
+        setting().vsyncChosen = true;
+        settingService->Sync(true);
+    });
+    landscapeBox->setActive(ScreenUtil::IsTablet());
+    landscape->Display(setting().landscape, [this](bool on) {
+        setting().landscape = on;
+        settingService->Sync(true);
+        restart();
+    });
 }
 
 // --- Account, ads, terms
@@ -210,5 +223,6 @@ void WduSettingPopup::fields(rec::Fields& v) {
     v("resolutionSelect", resolutionSelect)("padOpacity", padOpacity)("vibrationIntensity",
                                                                       vibrationIntensity);
     v("heroAura", heroAura)("shadowEffect", shadowEffect)("vsync", vsync);
+    v("landscape", landscape)("landscapeBox", landscapeBox);
     v("oauthId", oauthId)("oauthArrow", oauthArrow);
 }

@@ -44,7 +44,8 @@ class WduSettingPopup : public WduPopup {
     AutoWiredAll<WdIAdConsent> adsServices;
     Ref<WduSettingSelect> bgm, soundFx, langSelect, graphicSelect, resolutionSelect, padOpacity,
         vibrationIntensity;
-    Ref<Radio> heroAura, shadowEffect, vsync;
+    Ref<Radio> heroAura, shadowEffect, vsync, landscape;
+    Ref<SceneNode> landscapeBox;  // for tablets
     Ref<Text> oauthId;
     Ref<SceneNode> oauthArrow;
 

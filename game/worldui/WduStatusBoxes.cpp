@@ -22,6 +22,7 @@ REGISTER(WduCoinBox);
 REGISTER(WduPotionItem);
 REGISTER(WduPotionBox);
 REGISTER(WduTopDungeonNav);
+REGISTER(WduGuard);
 CALLABLE(WduPotionItem, OnClickPotion);
 
 // --- Time
@@ -46,6 +47,8 @@ Routine<> WduTimeBox::update() {
         if (now == remain) continue;
         remain = now;
         _text->text = Format(now);
+        _text->node().setActive(now > 0);
+        won->setActive(now == 0);
     }
 }
 
@@ -53,7 +56,7 @@ std::string WduTimeBox::Format(int seconds) {
     return str(seconds / 60, seconds % 60 < 10 ? ":0" : ":", seconds % 60);
 }
 
-void WduTimeBox::fields(rec::Fields& v) { v("_text", _text); }
+void WduTimeBox::fields(rec::Fields& v) { v("_text", _text)("won", won); }
 
 // --- Coins
 

@@ -18,6 +18,7 @@ struct WdPotion;
 class WduTimeBox : public Component {
   public:
     Ref<Text> _text;
+    Ref<SceneNode> won;  // takes the place of the time once it has run out
 
     void Boot(World& world);
     void Refresh();
@@ -89,6 +90,13 @@ class WduPotionBox : public Component {
     void OnSkillUpdated(WdSkillKey key);
     void OnBonusLifeFired();
     Ref<World> world;
+};
+
+/// Keeps a place of the HUD for others.
+class WduGuard : public Component {
+  public:
+    Ref<SceneNode> anchor;
+    void fields(rec::Fields& v) override { v("anchor", anchor); }
 };
 
 /// Act, floor and the number of enemies left.

@@ -38,7 +38,7 @@ void WduMenu::SetSelected(bool selected, bool easing, bool force) {
     };
     easingRoutine.stop();
     if (easing) {
-        easingRoutine = run(TweenExtensions::RunEase(EaseType::easeInOutQuad, 0.12f, colour));
+        easingRoutine = run(TweenExtensions::RunEaseUnscaled(EaseType::easeInOutQuad, 0.12f, colour));
     } else {
         colour(1);
     }

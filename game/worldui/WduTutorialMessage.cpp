@@ -1,6 +1,6 @@
 #include "game/worldui/WduTutorialMessage.hpp"
 
-#include "game/app/WdInputService.hpp"
+#include "game/app/App.hpp"
 #include "game/base/StringBundleService.hpp"
 
 REGISTER(WduTutorialMessage);
@@ -16,6 +16,10 @@ std::string WduTutorialMessage::Hint() {
         default:
             return texts->Get("tutorial.snap.touch");
     }
+}
+
+void WduTutorialMessage::onStart() {
+    if (App::ready) inputService->onDeviceChange.Add(this, &WduTutorialMessage::OnDeviceChange);
 }
 
 void WduTutorialMessage::onCreate() {

@@ -3,6 +3,7 @@
 #include "engine/draw/MeshRenderer.hpp"
 #include "engine/draw/Particles.hpp"
 #include "engine/draw/Renderer.hpp"
+#include "engine/draw/Silhouette.hpp"
 #include "engine/draw/Stage.hpp"
 #include "engine/draw/Trail.hpp"
 #include "engine/input/Input.hpp"
@@ -56,6 +57,23 @@ class Draw : public testing::Test {
 
     Camera* camera = nullptr;
 };
+
+TEST_F(Draw, whoIsHiddenShowsAnOutline) {
+    SpriteRenderer* somebody = show(square());
+    auto* silhouette = somebody->node().add<Silhouette>();
+    silhouette->picture = somebody;
+    auto rim = [] {
+        for (int i = 0; i < 60; ++i) Time::realDt = 1.f / 60, Renderer::picture();  // it comes softly
+        return pixel(Renderer::picture(), 2, 1);
+    };
+    EXPECT_EQ(rim(), "000000");
+    auto wall = make<Texture>(16, 16);
+    for (int i = 0; i < 256; ++i) wall->set(i % 16, i / 16, {0, 0.2f, 0});
+    SpriteRenderer* front = show(Sprite::of(wall), {0, -0.1f});
+    EXPECT_EQ(rim(), "FFFFFF");
+    front->node().setLocalPosition({0, 0.1f});  // he steps before it
+    EXPECT_EQ(rim(), "003300");
+}
 
 TEST_F(Draw, looksOfASprite) {
     camera->clearColor = {0, 0.2f, 0, 1};
@@ -293,13 +311,20 @@ TEST_F(Draw, particlesTrailsAndMeshes) {
         rain->advance(0.6f);
         EXPECT_EQ(rain->alive(), isThere);
     }
+    rain->shelters = {ground};
+    rain->play();
+    rain->advance(1);
+    rain->stop();
+    rain->advance(0.6f);
+    EXPECT_FALSE(rain->alive()) << "under a roof it stays dry";
 }
 
-/// Leaves a picture to look at: night.png.
+/// Leaves a picture to look at: pictures/night.png.
 TEST_F(Draw, night) {
     camera->node().setActive(false);
     Renderer::resize(1281, 720);
     NightScene scene;
-    EXPECT_TRUE(Renderer::screenshot("night.png"));
+    Files::makeFolder("pictures");
+    EXPECT_TRUE(Renderer::screenshot("pictures/night.png"));
     EXPECT_LE(Batch::pieces, 3);  // the whole cellar comes from one texture
 }

@@ -44,6 +44,28 @@ TEST_F(InputTest, ATapIsSeenWholeAndAtItsPlace) {
     EXPECT_FALSE(Input::pointerWentDown() || Input::pointerWentUp());
 }
 
+TEST_F(InputTest, OneFingerAtATimeCountsHoweverQuickly) {
+    Input::screen = {100, 100};
+    auto finger = [](uint32_t type, SDL_FingerID id, float x) {
+        SDL_Event e{};
+        e.type = type;
+        e.tfinger.fingerId = id;
+        e.tfinger.x = x;
+        Input::feed(e);
+    };
+    for (float x : {0.25f, 0.5f}) {  // both within a frame
+        finger(SDL_FINGERDOWN, 1, x);
+        finger(SDL_FINGERDOWN, 2, 0.75f);
+        finger(SDL_FINGERUP, 2, 0.75f);
+        finger(SDL_FINGERUP, 1, x);
+    }
+    for (float x : {25.f, 50.f}) {
+        frame();
+        EXPECT_TRUE(Input::pointerWentDown() && Input::pointerWentUp());
+        EXPECT_EQ(Input::pointer().x, x);
+    }
+}
+
 TEST_F(InputTest, ActionsTellTheirChanges) {
     Input::onMove.Add(player.get(), &Player::moved);
     Input::onButton.Add(player.get(), &Player::pressed);
@@ -52,6 +74,10 @@ TEST_F(InputTest, ActionsTellTheirChanges) {
     EXPECT_THAT(frame(), ElementsAre("move 0 1", "X"));
     EXPECT_THAT(frame(), ElementsAre());
     Input::steer({NAN, 0});
+    EXPECT_THAT(frame(), ElementsAre("move 0 0"));
+    Input::steer({1, 0});  // shorter than a slow frame
+    Input::steer({});
+    EXPECT_THAT(frame(), ElementsAre("move 1 0"));
     EXPECT_THAT(frame(), ElementsAre("move 0 0"));
 
     // Escape is either the back key or the menu button.
@@ -62,6 +88,63 @@ TEST_F(InputTest, ActionsTellTheirChanges) {
     Input::press(Key::Escape);
     EXPECT_THAT(frame(), ElementsAre("Menu"));
     EXPECT_FALSE(Input::wentDown(Key::Escape));
+}
+
+TEST_F(InputTest, WhatWasUsedLastIsKnown) {
+    Input::onOtherUsed.Add(player.get(), &Player::changed);
+    auto event = [](uint32_t type, auto fill) {
+        SDL_Event e{};
+        e.type = type;
+        fill(e);
+        Input::feed(e);
+    };
+    auto key = [&](bool down, SDL_Scancode place, SDL_Keycode code = SDLK_UNKNOWN) {
+        event(down ? SDL_KEYDOWN : SDL_KEYUP, [=](SDL_Event& e) {
+            e.key.keysym.scancode = place;
+            e.key.keysym.sym = code;
+        });
+    };
+    auto stick = [&](int16_t x) {
+        event(SDL_CONTROLLERAXISMOTION, [x](SDL_Event& e) { e.caxis.value = x; });
+    };
+    const Vec2 there(9, 9), up(0, 1);
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        InputKind last;
+    } cases[] = {
+        {"a key", [&] { key(true, SDL_SCANCODE_W); }, InputKind::Keys},
+        {"a pad that lies on the desk", [&] { stick(900); }, InputKind::Keys},
+        {"a mouse that moves", [=] { Input::movePointer(there); }, InputKind::Keys},
+        {"a click", [=] { Input::tap(there); }, InputKind::Pointer},
+        {"a key let go", [&] { key(false, SDL_SCANCODE_W); }, InputKind::Pointer},
+        {"a phone's back key", [&] { key(true, SDL_SCANCODE_AC_BACK, SDLK_AC_BACK); }, InputKind::Pointer},
+        {"the stick", [&] { stick(30000); }, InputKind::Pad},
+        {"the wheel", [=] { Input::roll(up); }, InputKind::Pointer},
+    };
+    for (const auto& c : cases) {
+        const InputKind before = Input::lastUsed();
+        c.act();
+        const bool told = !frame().empty();
+        EXPECT_EQ(Input::lastUsed(), c.last) << c.what;
+        EXPECT_EQ(told, before != c.last) << c.what;
+    }
+    stick(0);
+    frame();
+}
+
+TEST_F(InputTest, HeldKeysSayNothingUntilTheyAreFreeAgain) {
+    Input::onMove.Add(player.get(), &Player::moved);
+    Input::onButton.Add(player.get(), &Player::pressed);
+    Input::steer({1, 0});
+    EXPECT_THAT(frame(), ElementsAre("move 1 0"));
+    Input::keysHeld = true;
+    Input::press(PadButton::A);
+    Input::press(Key::Escape);
+    EXPECT_THAT(frame(), ElementsAre("move 0 0"));
+    EXPECT_FALSE(Input::wentDown(Key::Escape) || Input::wentDown(PadButton::A));
+    Input::keysHeld = false;
+    EXPECT_THAT(frame(), ElementsAre("move 1 0")) << "the stick was never let go";
 }
 
 TEST_F(InputTest, PadsComeAndGo) {

@@ -299,6 +299,12 @@ TEST_F(UiTest, ListsScrollAndHandDragsOn) {
     Input::roll({0, 2});
     frame();
     EXPECT_EQ(rect("Rows").anchoredPosition(), (Vec2{0, 400}));
+
+    page.inertia = true;
+    page.velocity.y = NAN;
+    for (int i = 0; i < 2; ++i) frame();
+    EXPECT_EQ(page.normalizedPosition(), (Vec2{0, 1})) << "back at its start, and free to move";
+    EXPECT_EQ(page.velocity, Vec2());
 }
 
 struct FocusListener : Object {
@@ -326,6 +332,24 @@ TEST_F(UiTest, TheFocusMovesToTheNearestButton) {
     Input::press(Key::Enter);
     frame();
     EXPECT_THAT(Taker::heard, ElementsAre("A 1"));
+
+    // After a click nobody sees what has the focus: the first press only shows it.
+    const size_t moves = listener->heard.size();
+    for (const bool steers : {false, true}) {
+        Taker::heard.clear();
+        Input::roll({0, 1});
+        frame();
+        steers ? Input::steer({1, 0}) : Input::press(PadButton::A);
+        frame();
+        Input::steer({});
+        frame();
+        EXPECT_TRUE(Taker::heard.empty());
+        EXPECT_EQ(listener->heard.size(), moves);
+    }
+    Input::press(PadButton::A);
+    frame();
+    EXPECT_THAT(Taker::heard, ElementsAre("A 1"));
+
     root->find("A")->setActive(false);
     frame();
     EXPECT_EQ(listener->heard.back(), "none");

@@ -163,6 +163,19 @@ TEST_F(StartTest, ErrorsThatReachTheMainLoopAreToldOnce) {
     EXPECT_FALSE(shown("the bag has a hole"));
 }
 
+TEST_F(StartTest, ThePlayerHearsOnceThatNothingIsKept) {
+    expectLog("Nowhere");
+    openTitle();
+    URL::phase = "Nowhere";  // a folder that isn't there
+    for (bool isTold : {true, false}) {
+        BeanContainer::GetBean<AccountService>()->Save();
+        seconds(1.5);
+        ASSERT_EQ(shown("Your game can't be saved. Is there room left on this device?"), isTold);
+        if (isTold) tap("OkButton");
+        seconds(1);
+    }
+}
+
 // --- Alerts and popups
 
 class AlertTest : public AppTest {
@@ -268,6 +281,17 @@ TEST_F(AlertTest, ACoveredPopupGetsItsButtonsBack) {
     EXPECT_TRUE(a->selected());
 }
 
+TEST_F(AlertTest, NobodyAnswersAQuestionBeforeItCanBeRead) {
+    auto alert = ask("All of it?", AlertBoxType::YesNo);
+    seconds(0.2);
+    press(PadButton::A);
+    seconds(0.5);
+    EXPECT_TRUE(shown("All of it?"));
+    press(PadButton::A);
+    seconds(0.5);
+    EXPECT_EQ(answerOf(alert), AlertBoxResult::Yes);
+}
+
 TEST_F(AlertTest, TheWaitingPanelCounts) {
     UIPresenter& ui = *App::mainUI;
     ui.ShowWaitingPanel();
@@ -277,6 +301,26 @@ TEST_F(AlertTest, TheWaitingPanelCounts) {
     ui.HideWaitingPanel();
     ui.HideWaitingPanel();
     EXPECT_FALSE(shown("Spinner"));
+}
+
+TEST_F(AlertTest, TheWaitingPanelHoldsKeysAndPadUntilItGoes) {
+    const Ref<TestPopup> beneath = popup("P");
+    beneath->Display({});
+    seconds(0.5);
+    App::mainUI->ShowWaitingPanel();
+    frames(2);
+    press(Key::Escape);
+    press(PadButton::A);
+    EXPECT_TRUE(beneath->isShown());
+    auto alert = ask("Sure?", AlertBoxType::YesNo);  // lies above it
+    seconds(0.5);
+    press(PadButton::A);
+    seconds(0.5);
+    EXPECT_EQ(answerOf(alert), AlertBoxResult::Yes);
+    App::mainUI->HideWaitingPanel();
+    frames(2);
+    press(Key::Escape);
+    EXPECT_FALSE(beneath->isShown());
 }
 
 TEST_F(AlertTest, ToastsComeAndGo) {

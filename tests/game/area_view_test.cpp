@@ -1,6 +1,7 @@
 // Areas on the screen: ground, light, weather, the way from one to the next.
 #include <gmock/gmock.h>
 
+#include "game/app/SoundService.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/area/WdAreaService.hpp"
 #include "game/base/SettingService.hpp"
@@ -9,6 +10,7 @@
 #include "game/scenery/WdActRoomEditor.hpp"
 #include "game/scenery/WdAreaPresenter.hpp"
 #include "game/scenery/WdTrial.hpp"
+#include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdResource.hpp"
 #include "game/world/IWorldPresenter.hpp"
@@ -83,6 +85,57 @@ TEST_F(AreaViewTest, TheLightOfADay) {
     settingService->value->shadowEffect = false;
     settingService->Sync(true);
     EXPECT_FALSE(Lighting::main());
+}
+
+TEST_F(AreaViewTest, MusicFollowsNightAndVictory) {
+    AutoWired<SoundService> sound;
+    openArea({0, 1});
+    EXPECT_EQ(sound->currentBgmPath, "Bgm/village");
+    auto passHours = [&](int hours) {
+        world().time.SetPlayTime(world().time.timestamp + hours * world().time.hourSec);
+        world().eventBus->onTimeChange.Fire();
+    };
+    passHours(11);
+    EXPECT_EQ(sound->currentBgmPath, "Bgm/night");
+    sound->PlayBGM("Bgm/about");
+    passHours(10);
+    EXPECT_EQ(sound->currentBgmPath, "Bgm/about") << "a page of its own";
+
+    openArea({4, 8});
+    EXPECT_EQ(sound->currentBgmPath, "Bgm/boss");
+    for (const auto& [no, cloud] : WdArea::Units<WdEnemy>(world().area->enemies)) cloud->Kill();
+    seconds(0.5f);
+    EXPECT_EQ(sound->currentBgmPath, "Bgm/ending");
+    enter(0, 2);
+    EXPECT_EQ(sound->currentBgmPath, "Bgm/ending") << "until the colours are poured up";
+}
+
+TEST_F(AreaViewTest, TheFirstCellarIsDarkUntilItsLampIsLit) {
+    const auto lit = [] { return Lighting::main() != nullptr; };
+    openArea(WdAreaKey::tutorial);
+    frames(3);
+    EXPECT_FALSE(lit());
+    EXPECT_LT(camera().GetColorFilter().r, 0.6f);
+    enter(0, 1);
+    EXPECT_TRUE(until(lit, 2)) << "whoever doesn't care for the lamp has nights all the same";
+    seconds(0.9f);
+    EXPECT_EQ(camera().GetColorFilter(), Color());
+
+    openArea(WdAreaKey::tutorial);
+    AutoWired<WdHistoryService>()->AddActionHistory(WdActionHistoryType::BasicTutorial5);
+    EXPECT_TRUE(lit());
+    seconds(0.9f);
+    EXPECT_EQ(camera().GetColorFilter(), Color()) << "also for those who want no shadows";
+}
+
+TEST_F(AreaViewTest, ASceneThatWasHeldOutShowsThatItIsWon) {
+    openArea(WdAreaKey::Build(101, 3, WdPartyAreaType::Survival));
+    seconds(0.2f);
+    EXPECT_FALSE(shown("Won"));
+    world().area->entity->duration = 0;
+    seconds(0.2f);
+    EXPECT_TRUE(shown("Won"));
+    EXPECT_FALSE(shown("0:00"));
 }
 
 TEST_F(AreaViewTest, WhatListensEndsWithTheScene) {

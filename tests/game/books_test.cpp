@@ -4,6 +4,7 @@
 #include "engine/net/Desktop.hpp"
 #include "engine/ui/ScrollView.hpp"
 #include "game/app/SoundService.hpp"
+#include "game/app/WdInputService.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/story/PaperBook.hpp"
 #include "game/story/WduAboutPopups.hpp"
@@ -60,11 +61,13 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     EXPECT_EQ(book.book->anchoredPosition(), (Vec2{-240, 0}));
 
     Bec::instance.Clear();
-    press(PadButton::A);  // begins at Next
+    press(PadButton::A);  // shows that the pad begins at Next
+    press(PadButton::A);
     seconds(0.25);
     picture("turning");
     seconds(0.5);
-    EXPECT_TRUE(shown("Drag on the lower part"));
+    EXPECT_TRUE(shown("Walk with the stick"));
+    EXPECT_FALSE(shown("Drag on the lower part"));
     EXPECT_FALSE(shown("Walking Downwards"));
     picture("page");
     drag({500, 640}, {200, 640});
@@ -73,15 +76,19 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     drag({200, 640}, {500, 640});
     seconds(0.6);
     EXPECT_EQ(book.papers->currentPaper(), 1);
-    for (int i = 0; i < 7; ++i) click("Next");
-    EXPECT_EQ(book.papers->currentPaper(), book.papers->papers());
+    while (book.papers->currentPaper() < book.papers->papers()) click("Next");
     EXPECT_TRUE(shown("Some floors have a drain"));
 
+    Bec::instance.Clear();
+    press(PadButton::A);  // shows what it would press
+    press(PadButton::A);  // there is no next page
+    seconds(0.5);
+    EXPECT_FALSE(book.isShown());
+    open<WduBook1Popup>(WduPopupType::Book1, 1.1f);
+    EXPECT_TRUE(shown("Walking Downwards"));
     tap(Vec2{5, 640});
     seconds(0.5);
     EXPECT_FALSE(book.isShown());
-    open<WduBook1Popup>(WduPopupType::Book1);
-    EXPECT_TRUE(shown("Walking Downwards"));
     EXPECT_TRUE(AutoWired<WdHistoryService>()->HasActionHistory(WdActionHistoryType::GuideBook1));
 }
 
@@ -103,10 +110,13 @@ TEST_F(BooksTest, EveryPageFitsInEveryLanguage) {
         texts->settingService->value->language = language;
         for (WduPopupType type : {WduPopupType::Book1, WduPopupType::Book2, WduPopupType::Book3}) {
             auto& book = open<WduBookPopup>(type, 1.1f);
-            for (Text* text : book.papers->node().allInChildren<Text>(true)) {
-                SCOPED_TRACE(str(language, ": ", text->plain()));
-                EXPECT_LE(text->preferredHeight(), text->get<UiRect>()->size().y);
-                EXPECT_EQ(text->usedDot(), text->dot);
+            for (WdInputType hand : {WdInputType::Keyboard, WdInputType::Gamepad, WdInputType::None}) {
+                AutoWired<WdInputService>()->ChangeType(hand);
+                for (Text* text : book.papers->node().allInChildren<Text>(true)) {
+                    SCOPED_TRACE(str(language, ": ", text->plain()));
+                    EXPECT_LE(text->preferredHeight(), text->get<UiRect>()->size().y);
+                    EXPECT_EQ(text->usedDot(), text->dot);
+                }
             }
             book.Hide();
             seconds(0.5);

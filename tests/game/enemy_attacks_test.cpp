@@ -228,6 +228,17 @@ TEST_F(EnemyAttacksTest, WallsStopADashAndTurnACharge) {
     }
 }
 
+TEST_F(EnemyAttacksTest, EveryDashThroughTheHeroHits) {
+    Ref<WdEnemy> hound = tamed(510, {1.5f, 0});
+    for (int i = 0; i < 4; ++i) {
+        nextRound();
+        hound->PlayAction(order());
+        EXPECT_TRUE(until([&] { return hound->state() == WdUnitState::Attack1; }));
+        EXPECT_TRUE(until([&] { return hound->state() == WdUnitState::Idle; }));
+        EXPECT_GT(wounds->sum, 0) << "dash " << i + 1;
+    }
+}
+
 TEST_F(EnemyAttacksTest, LeapsAtTheHero) {
     Ref<WdEnemy> king = tamed(299, {4, 0});
     const WdVec from = king->pos();

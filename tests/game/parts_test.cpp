@@ -2,10 +2,14 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/Files.hpp"
+#include "engine/draw/Camera.hpp"
+#include "engine/draw/Renderer.hpp"
 #include "engine/net/Http.hpp"
 #include "game/app/EnvironmentService.hpp"
 #include "game/app/ImageLoaderService.hpp"
+#include "game/app/SingletonSceneNode.hpp"
 #include "game/app/SoundService.hpp"
+#include "game/app/SpriteExtras.hpp"
 #include "game/app/TextOutFitter.hpp"
 #include "tests/game/AppTest.hpp"
 
@@ -183,6 +187,47 @@ TEST_F(SoundServiceTest, MusicFadesAndRepeatedEffectsAreDropped) {
     seconds(3);
     EXPECT_TRUE(BeanContainer::GetBean<GoPooler>()->GetAliveItems().empty())
         << "players go back by themselves";
+}
+
+TEST_F(SoundServiceTest, ACrowdIsAsLoudAsAFew) {
+    const float alone = sound->PlayFx("hit1")->source().volume;
+    float last = alone;
+    for (int i = 0; i < 20; ++i, frames()) last = sound->PlayFx("hit1")->source().volume;
+    EXPECT_LT(last, alone / 2);
+    seconds(2);
+    EXPECT_FLOAT_EQ(sound->PlayFx("hit1")->source().volume, alone);
+}
+
+// --- Scene objects
+
+class Lamp : public SingletonSceneNode<Lamp> {};
+
+TEST_F(GameTest, ASingleOneIsMadeAtNeedAndGoesWithItsParent) {
+    EXPECT_FALSE(Lamp::HasInstance());
+    const Ref<Lamp> lamp = Lamp::GetInstance();
+    EXPECT_EQ(lamp->node().name, "_Lamp");
+    EXPECT_EQ(Lamp::GetInstance(), lamp);
+    SceneNodeExtensions::ClearChildren(Scenes::root());
+    frames();
+    EXPECT_FALSE(Lamp::HasInstance());
+}
+
+TEST_F(GameTest, ASecondLookLiesOverTheFirst) {
+    SceneNode& thing = *Scenes::root().addChild("Thing");
+    SpriteRenderer& first = *thing.add<SpriteRenderer>();
+    first.sprite = Sprites::white();
+    first.mode = DrawMode::Sliced;
+    first.size = {100, 100};
+    first.color = {1, 0, 0, 1};
+    Camera& camera = *Scenes::root().addChild("Camera")->add<Camera>();
+    camera.orthographicSize = 10;
+    frames();
+    const Vec2 middle = Input::screen / 2;
+    auto seen = [&] { return Renderer::picture().at(int(middle.x), int(middle.y)); };
+    EXPECT_EQ(seen(), Color(1, 0, 0, 1));
+    thing.add<DualSpriteRenderer>()->_material.tint = {0, 0, 1, 1};
+    frames();
+    EXPECT_EQ(seen(), Color(1, 0, 1, 1));
 }
 
 // --- Pictures from the web

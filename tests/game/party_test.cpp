@@ -4,15 +4,18 @@
 #include "game/app/Bec.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/progression/WduHeroPopups.hpp"
 #include "game/progression/WduPartyCardBook.hpp"
 #include "game/progression/WduPartyHeroPopups.hpp"
 #include "game/progression/WduPartyRunPopups.hpp"
 #include "game/progression/WduPartyUpgradePopups.hpp"
+#include "game/scenery/WdProvingGround.hpp"
 #include "game/units/WdBattleBook.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdDamageSet.hpp"
 #include "game/worldui/WduDamageBox.hpp"
+#include "game/worldui/WduTab.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
 
@@ -41,6 +44,19 @@ class PartyTest : public WorldTest {
     }
     WdPlayerEntity& player() const { return *world().player(); }
 };
+
+TEST_F(PartyTest, TheLeadComesFirstInHisParty) {
+    WdProvingGround::BringHero(world(), {.hero = 11, .helpers = {12, 13}});
+    open(WduPopupType::HeroParty);
+    const auto& popup = *popups().GetPopup<WduHeroPartyPopup>(WduPopupType::HeroParty);
+    std::vector<int> codes;
+    for (const Ref<WduHeroPartyTab>& tab : popup.tabs->items) {
+        codes.push_back(tab->hero->code());
+        EXPECT_EQ(tab->menu->state == WduMenuState::On, tab->hero->main);
+    }
+    EXPECT_THAT(codes, ElementsAre(11, 12, 13));
+    EXPECT_EQ(popup.currentHero->code(), 11);
+}
 
 TEST_F(PartyTest, ARunEndsWithDeathAndComesHomeWithItsCoins) {
     const int coins = player().asset.coin;
@@ -107,7 +123,13 @@ TEST_F(PartyTest, AHeroIsHiredRehearsedAndLeads) {
     seconds(0.6f);
 
     player().asset.coin = 9999;
-    open(WduPopupType::PartyHeroDetail, code);
+    popups().OpenPopup(WduPopupType::PartyHeroDetail, code);
+    for (int i = 0; i < 3; ++i) {  // nobody has read the price by now
+        seconds(0.1f);
+        press(PadButton::A);
+    }
+    EXPECT_FALSE(player().IsInPartyHero(code));
+    seconds(1);
     picture("hire");
     click("Hire");
     EXPECT_TRUE(player().IsInPartyHero(code));

@@ -115,7 +115,7 @@ void PopupLayoutTest::read() {
                                   AlertBoxType::Retry, AlertBoxType::Update}) {
             SCOPED_TRACE(rec::enumName(type));
             const auto answer = App::mainUI->ShowAlertKey("error.code.500", type);
-            seconds(0.3f);
+            seconds(0.6f);  // until it may be answered
             CommonAlertBox& box = *App::mainUI->currentCommonAlert;
             read(box.node());
             box.OnClickOk();

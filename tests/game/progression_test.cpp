@@ -19,7 +19,9 @@
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/RuleService.hpp"
+#include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
+#include "game/worldui/WduNavButtons.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
 
@@ -54,7 +56,12 @@ class ProgressionTest : public WorldTest {
 TEST_F(ProgressionTest, ASkillPointBuysWhatIsOffered) {
     openArea(WdAreaKey::Build(1, 1));
     hero().entity->skillPoint = 1;
-    open(WduPopupType::NewSkill2);
+    world().eventBus->onHeroUpdated.Fire();
+    open(WduPopupType::Hero);
+    picture("offer");
+    SceneNode& offer = popups().GetPopup<WduHeroPopup>(WduPopupType::Hero)->skillButton->node();
+    click(offer);
+    ASSERT_EQ(popups().GetTopKey(), int(WduPopupType::NewSkill2));
     picture("skills");
     const WdSkillKey first =
         need(hero().entity->nextSkills.empty() ? nullptr : &hero().entity->nextSkills[0]);
@@ -66,10 +73,13 @@ TEST_F(ProgressionTest, ASkillPointBuysWhatIsOffered) {
     press(Key::Enter);
     seconds(0.5);
     picture("taken");
-    EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::NewSkill2));
+    EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::Hero)) << "nothing is left to choose";
     ASSERT_TRUE(hero().entity->GetSkill(first.code));
     EXPECT_EQ(*hero().entity->GetSkill(first.code), first);
     EXPECT_EQ(hero().entity->skillPoint, 0);
+    press(Key::Escape);
+    seconds(0.5);
+    EXPECT_FALSE(offer.active()) << "nothing is left to choose";
 }
 
 TEST_F(ProgressionTest, SkillTextsTellWhatALevelChanges) {
@@ -365,6 +375,11 @@ TEST_F(VillageGrowthTest, PointsAreSpentInTheTree) {
 
     click(pages[1]->GetCell(rules->unlocks.at(soup)->key())->node());
     EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::UnlockInfo));
+    press(PadButton::Menu);  // closes the node, not the tree
+    seconds(0.7f);
+    EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::Unlock));
+    EXPECT_TRUE(popups().GetPopup<WduUnlockPopup>(WduPopupType::Unlock)->isShown());
+    click(pages[1]->GetCell(rules->unlocks.at(soup)->key())->node());
     press(Key::Enter);
     press(Key::Escape);  // too late to think better of it
     seconds(3);
@@ -377,6 +392,15 @@ TEST_F(VillageGrowthTest, PointsAreSpentInTheTree) {
     click("Learn");
     EXPECT_TRUE(shown("No points left"));
     EXPECT_FALSE(player.IsUnlockedInScenario(tea));
+
+    // Who knows it already doesn't wait
+    click("OK");
+    popups().HideAll();
+    seconds(1);
+    popups().OpenPopup(WduPopupType::Unlock);
+    seconds(0.2f);
+    EXPECT_EQ(UiFocus::get(), &pages[1]->GetCell(rules->unlocks.at(saw)->key())->node());
+    picture("at once");
 }
 
 TEST_F(VillageGrowthTest, ARiddleOpensAPageForGood) {

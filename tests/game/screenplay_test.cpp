@@ -12,6 +12,7 @@
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdNpc.hpp"
 #include "game/units/WdObject.hpp"
+#include "game/units/WdPet.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
@@ -61,11 +62,11 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     }
 
     // --- Reading
-    void touch() {
+    void touch(Vec2 screen = Input::screen * 0.5f) {
         if (GetParam().pad) {
             press(PadButton::A);
         } else {
-            tap(Input::screen * 0.5f);
+            tap(screen);
         }
     }
     /// Every answer once, then the last one.
@@ -92,9 +93,10 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         EXPECT_FALSE(menu()->isOpen) << entries[index].text;
         seconds(0.6f);
     }
-    /// PICTURES=1 ./test_game --gtest_filter=*Screenplay*
+    /// PICTURES=1 ./test_game --gtest_filter=*Screenplay* saves every line of every scene, wide and upright
+    const bool wantsPictures = std::getenv("PICTURES");
     void look() {
-        if (std::getenv("PICTURES")) picture(str(1000 + pictures_++, '.', story().script->profile->name));
+        if (wantsPictures) picture(str(1000 + pictures_++, '.', story().script->profile->name));
     }
     /// The words are there, and on the screen.
     void read(const Text& text, const UiRect& box) {
@@ -105,6 +107,16 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
                     at.max().y <= Input::screen.y + 1)
             << text.plain() << " lies at " << at.x << ' ' << at.y << ", " << at.w << " x " << at.h;
         touch();
+    }
+    /// Between the bars, and Scud isn't in front of him.
+    void seesWhoSpeaks(const WdUnit& speaker) {
+        const Vec2 at = presenters().mainCam()->cam->worldToScreen(Vec2(speaker.pos()) + Vec2{0, 0.5f});
+        const float bar = Input::screen.y * (1 - story()._cropBox->freePart) / 2;
+        EXPECT_TRUE(at.x > 0 && at.x < Input::screen.x && at.y > bar && at.y < Input::screen.y - bar)
+            << speaker.key().ToString() << " at " << at.x << ' ' << at.y << ", " << story().script->profile->name;
+        for (const Ref<WdPet>& pet : world().pets)
+            if (pet->actor && pet->key() != speaker.key())
+                EXPECT_GT((pet->pos() - speaker.pos()).Len(), 0.5f) << story().script->profile->name;
     }
     void close(Ref<IPopupPanel> top) {
         seconds(1.2f);
@@ -124,6 +136,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         } else if (const Ref<IPopupPanel> top = popups().GetTop()) {
             close(top);
         } else if (!talks.empty() && talks[0]->isDone() && !talks[0]->read) {
+            seesWhoSpeaks(*talks[0]->unit);
             read(*talks[0]->_message, *talks[0]->_background->get<UiRect>());
         } else if (monologue.isPlaying && monologue.isDone && !monologue.read) {
             read(*monologue._message, *monologue._message->get<UiRect>());
@@ -153,7 +166,9 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     // --- What is done in between
     bool leadsAway(WdVec spot) const {
         return std::ranges::any_of(world().area->objects, [&](const auto& entry) {
-            return (entry.second->gatePos() - spot).Len() < 1.5f;
+            const WdObjectType type = entry.second->rule->type;
+            return (type == WdObjectType::Gate || type == WdObjectType::Waypoint) &&
+                   (entry.second->gatePos() - spot).Len() < 1.5f;
         });
     }
     void greet(Ref<WdUnit> unit) {
@@ -165,7 +180,10 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
                 continue;
             }
             hero().SetPosition(spot);
-            if (until([&] { return hero().target == unit; }, 1)) touch(), until(talks, 2);
+            for (const Ref<WdPet>& pet : world().pets) pet->SetPosition(spot);
+            if (!until([&] { return hero().target == unit; }, 1)) continue;
+            touch(Camera::main()->worldToScreen(Vec2(unit->pos()) + Vec2{0, 0.5f}));
+            until(talks, 2);
         }
         EXPECT_TRUE(talks()) << unit->key().ToString();
     }
@@ -175,7 +193,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     }
     /// Goes to somebody until there is nothing new to hear, and brings whatever he asks for.
     void talkTo(int code) {
-        for (size_t before = 0; before < played.size() && !HasFailure();) {
+        for (size_t before = 0; before < played.size() && !HasFatalFailure();) {
             const Ref<WdNpc> npc = world().area->GetNpc(code);
             if (!npc || !npc->actor) return;
             before = played.size();
@@ -215,7 +233,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     void beat(int act, int level, int land) {
         go(act, level);
         clear();
-        if (!GetParam().leavesEarly || !land) {
+        if (!GetParam().leavesEarly || !land || wantsPictures) {
             seconds(2.5f);
             listen();
         }
@@ -320,7 +338,8 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
 
     for (const auto& file : std::filesystem::directory_iterator(Files::resources() + "/Script")) {
         const std::string name = file.path().stem();
-        const bool isPart = name.ends_with("_Missed") || name.ends_with("_Freed");
+        const bool isPart =
+            name.ends_with("_Missed") || name.ends_with("_Freed") || name.ends_with("_First");
         EXPECT_TRUE(isPart || played.contains(name)) << name;
     }
 }

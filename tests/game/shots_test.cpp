@@ -69,6 +69,23 @@ TEST_F(ShotsTest, ALineBouncesPiercesAndStopsAtWalls) {
     EXPECT_THAT(amounts(), ElementsAre(100, 80));
 }
 
+TEST_F(ShotsTest, ALongFrameTakesNoShotThroughAWall) {
+    SceneNode* wall = Scenes::root().addChild("Wall");
+    wall->setPosition(origin + Vec2{3, 0});
+    wall->add<BoxCollider>()->size = {0.5f, 3};
+    wall->add<WdColliderTag>()->colliderType = WdUnitColliderType::Wall;
+    dummy({5, 0});
+    for (int i = 0; i < 20; ++i) {
+        fly(agency(WdUnitType::Hero)->Get(0), attack(), {0.5f + float(i) * 0.07f, 0}, {9, 0});
+        for (int k = 0; k < 8; ++k) Engine::frame(0.2f);
+    }
+    EXPECT_THAT(amounts(), ElementsAre());
+    wall->setPosition(origin + Vec2{7, 0});
+    fly(agency(WdUnitType::Hero)->Get(0), attack(), {0.5f, 0}, {9, 0});
+    for (int k = 0; k < 8; ++k) Engine::frame(0.2f);
+    EXPECT_THAT(amounts(), ElementsAre(100)) << "it passed somebody";
+}
+
 TEST_F(ShotsTest, AZoneHurtsWhoStandsInItAgainAndAgain) {
     dummy({3, 0});
     Ref<WdAttack> attack = this->attack();

@@ -194,6 +194,59 @@ TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     EXPECT_TRUE(scripts().GetLog(114));
 }
 
+TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {
+    const WdUnitKey teasel{WdUnitType::Hero, 1};
+    AutoWired<RuleService> rules;
+    auto tellOnly = [&](Ref<RuleScript> scene) {
+        auto only = make<RuleScriptSet>(teasel);
+        if (scene) only->Add(scene);
+        rules->scripts.set(teasel, only);
+    };
+    auto openSaved = [&] {
+        scene("World");
+        ASSERT_TRUE(until([] {
+            const Ref<World> world = BeanContainer::GetBean<WorldService>()->world;
+            return world && world->hero && world->hero->actor;
+        }));
+    };
+    auto isTold = [&](int code) { return story().isPlaying() && story().script->rule->code == code; };
+    for (const char* missing : {"can not found", "a marker that isn't here"}) expectLog(missing);
+    openTest();
+    const std::vector<Ref<RuleScript>> scenesOfTeasel = rules->scripts.at(teasel)->scripts;
+    for (const Ref<RuleScript>& rule : scenesOfTeasel) {
+        const WdScriptCondition& place = rule->conditions.front();
+        if (place.type == ScriptConditionType::Manual) continue;
+        SCOPED_TRACE(rule->code);
+        openTest();
+        tellOnly({});
+        WdTrial::ReadyWorld({.key = WdAreaKey::From(place.valueInt()), .hour = 12, .seed = 5});
+        openSaved();
+        for (const WdScriptCondition& more : rule->conditions) {
+            if (more.type == ScriptConditionType::HasLand)
+                BeanContainer::GetBean<WdAreaService>()->ExpandArea(WdAreaKey::village, more.valueInt());
+            if (more.type == ScriptConditionType::HasClearLog) {
+                BeanContainer::GetBean<WdHistoryService>()->AddPlayHistory(WdAreaKey::From(more.valueInt()));
+                BeanContainer::GetBean<WdHistoryService>()->AddClearHistory(WdAreaKey::From(more.valueInt()));
+            }
+        }
+        tellOnly(rule);
+        if (place.type == ScriptConditionType::DungeonClear) {
+            for (const auto& [no, enemy] : std::map(world().area->enemies)) enemy->Kill();
+        } else {
+            scripts().CheckStartSceneScript();
+        }
+        ASSERT_TRUE(until([&] { return isTold(rule->code); }));
+        seconds(3);
+        ASSERT_TRUE(isTold(rule->code));
+
+        BeanContainer::GetBean<WorldSaveService>()->Save();
+        openTest();
+        tellOnly(rule);
+        openSaved();
+        EXPECT_TRUE(until([&] { return isTold(rule->code); }));
+    }
+}
+
 // --- How it is told
 
 TEST_F(StoryTest, LettersComeOneByOneAndTheHeroSpeaksByTouch) {
@@ -237,6 +290,38 @@ TEST_F(StoryTest, WhoeverSpeaksUpMeanwhileWaits) {
         frames(2);
     }
     EXPECT_TRUE(until([&] { return !story().isPlaying(); }));
+
+    auto line = make<WdScTalk>();
+    auto crop = make<WdScScreenCrop>();
+    line->talker = hero().key();
+    line->messages = {"s111.2"};
+    story().run(story().PlayNoRuleScript(profile(crop, line)));
+    frames(2);
+    story().run(story().PlayTalk(world().hero, "After the scene"));
+    ASSERT_TRUE(until([&] { return balloons.size() == 1 && balloons[0]->isDone(); }));
+    EXPECT_FALSE(balloons[0]->_message->text.starts_with("After"));
+    story().OnTouch();
+    EXPECT_TRUE(
+        until([&] { return balloons.size() == 1 && balloons[0]->_message->text.starts_with("After"); }));
+}
+
+TEST_F(StoryTest, ABalloonStaysClearOfTheBars) {
+    openVillage();
+    auto crop = make<WdScScreenCrop>();
+    auto wait = make<WdScWait>();
+    wait->duration = 5;
+    story().run(story().PlayNoRuleScript(profile(crop, wait)));
+    seconds(2);
+    const Ref<WduTalkBox> balloon = story()._talkBoxPooler->GetTalkBalloon();
+    // Somebody whose head is beneath the upper bar
+    const float top = presenters().mainCam()->cam->screenToWorld(Input::screen).y;
+    const Ref<WdNpc> tall = npc(1);
+    tall->SetPosition({hero().pos().x, top - 2});
+    balloon->run(balloon->Play(tall, "Bramble", "Hello", 30));
+    seconds(1);
+    const Rect bar = story()._cropBox->top->worldBounds();
+    EXPECT_LT(balloon->_background->get<UiRect>()->worldBounds().max().y, bar.y);
+    balloon->NextTalk();
 }
 
 TEST_F(StoryTest, WhoeverAScriptRemovesIsGone) {
@@ -256,16 +341,28 @@ TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
     openVillage();
     const Ref<WdNpc> bramble = npc(1);
     const int talks = bramble->entity->talkCount;
-    hero().SetPosition(bramble->pos() + WdVec{1.5f, 0});
+    hero().SetPosition(bramble->pos() + WdVec{0.3f, -1});
+    seconds(0.6f);  // a finger that is still busy with what was told before means nobody
     ASSERT_TRUE(until([&] { return hero().target && hero().target->key() == bramble->key(); }));
     tap(Input::screen * 0.5f);
     ASSERT_TRUE(until([&] { return story().isPlaying(); }));
     EXPECT_TRUE(until([&] { return shown("Bramble"); }));
+    EXPECT_GT(std::abs(hero().pos().x - bramble->pos().x), 1) << "he stood in front of him";
     ASSERT_TRUE(until([&] { return tap(Input::screen * 0.5f), !story().isPlaying(); }, 60));
     EXPECT_EQ(bramble->entity->talkCount, talks + 1);
     EXPECT_FALSE(world().isScriptPlaying);
     seconds(1);
     EXPECT_TRUE(presenters().heroPresenter()->CanMove());
+}
+
+TEST_F(StoryTest, TheMarkerKnowsWhoWearsASign) {
+    openVillage();
+    EXPECT_EQ(npc(1)->use(), WdUnitUse::Story) << "there is news to tell";
+    const Ref<WdNpc> other = npc(5);
+    EXPECT_EQ(other->use(), WdUnitUse::Work);
+    other->quest = make<WdQuestEntity>();
+    other->actor->OnQuestUpdate();
+    EXPECT_EQ(other->use(), WdUnitUse::Story);
 }
 
 TEST_F(StoryTest, ANewPlayerReadsAndThenWalks) {

@@ -99,6 +99,15 @@ TEST_F(ThingsTest, AVillageGateAsksFirst) {
     asks();
 }
 
+TEST_F(ThingsTest, AVillageFromAnOldSaveStandsAsItIsPlannedNow) {
+    enter({0, 1});
+    const WdVec planned = thing(252)->pos();
+    thing(252)->entity->pos = thing(226)->pos() + WdVec(1, 0);  // once the way out was beside the cellar
+    go({1, 2});
+    go({0, 1});
+    EXPECT_EQ(thing(252)->pos(), planned);
+}
+
 TEST_F(ThingsTest, GatesOfAFloorOpenWhenNobodyIsLeft) {
     enter({1, 2});
     const Ref<WdObject> down = thing(221);
@@ -145,6 +154,7 @@ TEST_F(ThingsTest, AChestGivesOnce) {
     EXPECT_TRUE(WdChestValue::From(chest->entity->value).opened);
     ASSERT_TRUE(materials->GetAtBag(13));
     EXPECT_EQ(materials->GetAtBag(13)->amount, 2);
+    EXPECT_NE(hero().target, Ref<WdUnit>(chest)) << "an empty box stays marked";
 }
 
 TEST_F(ThingsTest, AChestThatIsLeftTooSoonStaysFull) {
@@ -203,6 +213,13 @@ TEST_F(ThingsTest, APlateGivesItsSkillOnce) {
 TEST_F(ThingsTest, WhoTakesOneCupLeavesTheOthers) {
     enter({1, 3});
     const Ref<WdObject> nettle = thing(241), honey = thing(242);
+    hero().SetPosition(honey->pos() + WdVec(0, -0.7f));
+    seconds(0.3f);
+    EXPECT_FALSE(honey->IsDead()) << "he only passes by";
+    hero().SetPosition(nettle->pos() + WdVec(-1, 0));
+    hero().Choose(honey);  // behind the first one
+    seconds(0.4f);
+    EXPECT_FALSE(nettle->IsDead()) << "on the way to another";
     touch(nettle);
     seconds(3);
     EXPECT_TRUE(nettle->IsDead());

@@ -1,6 +1,8 @@
 #include <SDL.h>
 #include <gmock/gmock.h>
 
+#include "engine/net/Desktop.hpp"
+#include "game/app/EnvironmentService.hpp"
 #include "game/app/TitleUIPresenter.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/WorldSaveService.hpp"
@@ -117,6 +119,16 @@ TEST_F(TitleHelpTest, TheBackKeyIsTooLateOnceTheWayIsChosen) {
     EXPECT_FALSE(App::mainUI->currentCommonAlert);
 }
 
+TEST_F(TitleHelpTest, WhoeverSolvedTheRiddleNeedntWait) {
+    openTitle();
+    const int turns[] = {2, 1, 2};
+    for (int i = 0; i < 3; ++i)
+        for (int k = 0; k < turns[i]; ++k) tap(str("Roll", i + 1));
+    tap("LockBox");  // it still fades
+    EXPECT_FALSE(App::mainUI->currentCommonAlert);
+    EXPECT_TRUE(until([] { return UIPresenter::GetNextScene() == SceneType::World; }, 2));
+}
+
 TEST_F(TitleHelpTest, ALockedPartyTellsItsRhyme) {
     openTitle();
     picture("title");
@@ -129,4 +141,36 @@ TEST_F(TitleHelpTest, ALockedPartyTellsItsRhyme) {
     EXPECT_FALSE(App::mainUI->currentCommonAlert);
     EXPECT_EQ(Scenes::active(), "Title");
     EXPECT_TRUE(find("Story")->get<Button>()->enabled());
+}
+
+TEST_F(TitleHelpTest, ItsPagesSlideWhereTheyDontFit) {
+    openTitle();
+    const Vec2 before = place(*find("Leave"));
+    EXPECT_GT(before.x, Input::screen.x - 100);
+    drag({560, 470}, {260, 470}, 0.3f);
+    seconds(1);
+    picture("pages");
+    EXPECT_LT(place(*find("Leave")).x, Input::screen.x - 100);
+    tap("Leave");
+    seconds(0.5);
+    tap("NoButton");
+    seconds(0.5);
+    EXPECT_FALSE(Engine::quitting());
+    UiFocus::set(find("Story"));
+    seconds(1);
+    EXPECT_EQ(place(*find("Leave")), before) << "the focus stays in view";
+}
+
+TEST_F(TitleHelpTest, TheOtherGameIsLinkedOnceItHasAPage) {
+    openTitle();
+    EXPECT_FALSE(shown("OtherGame"));
+    AutoWired<EnvironmentService>()->env->otherGame = "https://other.invalid/game";
+    restart();
+    openTitle();
+    picture("link");
+    std::string opened;
+    Desktop::openedAddress = [&](const std::string& address) { opened = address; };
+    tap("OtherGame");
+    Desktop::openedAddress = nullptr;
+    EXPECT_EQ(opened, "https://other.invalid/game");
 }

@@ -4,6 +4,7 @@
 #include "engine/animation/Animator.hpp"
 #include "engine/draw/SpriteRenderer.hpp"
 #include "engine/motion/Motion.hpp"
+#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/units/WdResource.hpp"
 #include "game/views/WdEffectFactory.hpp"
 #include "game/views/WdEnemyFactory.hpp"
@@ -12,6 +13,7 @@
 #include "game/world/AccountService.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdStats.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/Ring.hpp"
 
 using testing::ElementsAre;
@@ -281,6 +283,17 @@ TEST_F(EnemyViewTest, TheLastBossTakesAllWithIt) {
     seconds(0.2);
     EXPECT_TRUE(rest->IsDead());
     EXPECT_EQ(accounts->account->GetKillCount(298), 2);
+}
+
+TEST_F(EnemyViewTest, TheBarOfABossGoesWithHim) {
+    Ref<WdEnemy> boss = tamed(298, {0, 0}, true);
+    const Ref<WduTotalBossHpGauge> bar = presenter->ui()->gaugePresenter->totalBossHpGauge;
+    bar->Display({boss});
+    seconds(3);
+    EXPECT_TRUE(bar->node().active());
+    boss->Kill();
+    seconds(3);
+    EXPECT_FALSE(bar->node().active());
 }
 
 TEST_F(EnemyViewTest, SomeBodiesStayUntilTheAreaIsLeft) {

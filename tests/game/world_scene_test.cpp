@@ -2,6 +2,7 @@
 #include "game/presentation/WdCamMask.hpp"
 #include "game/presentation/WduTouchPad.hpp"
 #include "game/presentation/WduUnitGauge.hpp"
+#include "game/units/WdNpc.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/WorldSaveService.hpp"
@@ -77,6 +78,14 @@ TEST_F(WorldTest, AStartThatFailsLeadsBackToTheIntro) {
 
 // --- Steering
 
+TEST_F(WorldTest, WhoOpensTheSettingsOnHisWayOutComesToTheTitle) {
+    openWorld();
+    const Ref<World> last = &world();
+    App::mainUI->SwitchScene(SceneType::Intro);
+    last->SetState(WorldState::Pause, "Setting");
+    EXPECT_TRUE(until([] { return Scenes::active() == "Title"; }));
+}
+
 TEST_F(WorldTest, TheHeroAnswersAtOnce) {
     openWorld();
     const WdVec from = hero().pos();
@@ -122,6 +131,45 @@ TEST_F(WorldTest, TheStickAppearsUnderTheFinger) {
     frames(2);
     EXPECT_FALSE(stick.isMoving);
     EXPECT_EQ(hero().state(), WdUnitState::Idle);
+
+    // A flick: one event from its start to its end
+    Input::press({200, 400});
+    frames(1);
+    Input::movePointer({200, 200});
+    frames(2);
+    EXPECT_EQ(stick.direction, Vec3(0, -1));
+    EXPECT_EQ(hero().state(), WdUnitState::Walk);
+    Input::release();
+    frames(2);
+}
+
+TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
+    openArea(WdAreaKey::village);
+    seconds(2);
+    const Ref<WdNpc> baker = world().area->npcs.begin()->second;
+    hero().SetPosition(baker->pos() + WdVec(3, 0.5f));
+    seconds(0.5f);
+    hero().SetTarget(nullptr);  // whatever is marked
+    const Vec2 body = Vec2(baker->pos()) + Vec2{0, 0.6f};
+    tap(Camera::main()->worldToScreen(body));
+    EXPECT_EQ(hero().target, Ref<WdUnit>(baker));
+    EXPECT_TRUE(until([&] { return world().isScriptPlaying || App::mainUI->HasPopup(); })) << "nobody talks";
+}
+
+TEST_F(WorldTest, TheHeroGoesRoundWhatStandsBeforeHisGoal) {
+    openArea(WdAreaKey::village);
+    seconds(2);
+    const Cell here = Cell::at(hero().pos());
+    hero().SetPosition(WdVec(here.center()) + WdVec(0.4f, 0));
+    for (int x : {1, 2}) NavGrid::addObstacle({here.x + x, here.y}, 1);  // a lamp, and a rock in its shade
+    const auto walk = make<WdUnitAction>(WdUnitActionType::Walk);
+    walk->to = WdVec(here.center()) + WdVec(1.6f, 0);
+    walk->range = 0.8f;
+    bool isThere = false;
+    walk->onDone = [&] { isThere = true; };
+    hero().PlayAction(walk);
+    EXPECT_TRUE(until([&] { return isThere; }, 5));
+    EXPECT_LT((hero().pos() - walk->to).Len(), 0.8f);
 }
 
 TEST_F(WorldTest, NobodySteersWhileSomethingIsTold) {

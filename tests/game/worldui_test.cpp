@@ -1,7 +1,9 @@
 // HUD, popups and alerts in the running game.
 #include <gmock/gmock.h>
 
+#include "engine/draw/Renderer.hpp"
 #include "engine/ui/Button.hpp"
+#include "game/app/ScreenUtil.hpp"
 #include "game/app/TypedText.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/SettingService.hpp"
@@ -289,9 +291,13 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     EXPECT_EQ(setting->padOpacity, 10);
     tapAt("Aura/Switch");
     EXPECT_FALSE(setting->heroAura);
+    const bool waited = Renderer::waitsForScreen();
+    tapAt("Vsync/Switch");
+    EXPECT_EQ(setting->vsync, !waited);
     std::string kept;
     ASSERT_TRUE(Files::read(URL::localSetting(), kept));
     EXPECT_THAT(kept, testing::HasSubstr("\"padOpacity\":10"));
+    EXPECT_THAT(kept, testing::HasSubstr("\"vsyncChosen\":true"));
 
     for (char digit : std::string("1258467935")) tap(str("Digit", digit));
     seconds(0.4);
@@ -304,6 +310,22 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     choose("Language/Choose", "Deutsch");
     ASSERT_TRUE(until([] { return Scenes::active() == "Intro"; }));
     EXPECT_EQ(setting->language, "de");
+}
+
+TEST_F(WorldUiTest, OnlyTabletsChooseTheirSide) {
+    popups().OpenPopup(WduPopupType::Setting);
+    seconds(0.4);
+    EXPECT_FALSE(shown("Landscape"));
+    popups().HideAll();
+    seconds(0.4);
+    ScreenUtil::tablet = true;
+    popups().OpenPopup(WduPopupType::Setting);
+    ScreenUtil::tablet = false;
+    seconds(0.4);
+    picture("tablet");
+    tap(place(*popups().GetTop()->GetMono().node().childAt("Landscape/Switch")));
+    EXPECT_TRUE(AutoWired<SettingService>()->value->landscape);
+    EXPECT_TRUE(until([] { return Scenes::active() == "Intro"; }));
 }
 
 TEST_F(WorldUiTest, StatLinesAreWrittenForThePlayer) {

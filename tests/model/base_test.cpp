@@ -4,7 +4,8 @@
 
 #include "game/base/BeanContainer.hpp"
 #include "game/base/BiDictionary.hpp"
-#include "game/base/BlockProfile.hpp"
+#include "game/base/BlockMenu.hpp"
+#include "game/base/Csv2Json.hpp"
 #include "game/base/CsvParser.hpp"
 #include "game/base/Ease.hpp"
 #include "game/base/FibonacciHeap.hpp"
@@ -195,6 +196,23 @@ TEST(Ease, FollowsItsCurves) {
     EXPECT_FALSE(runner.IsPlaying());
 }
 
+TEST(Ease, LeadsThroughPoints) {
+    const Vec2 corners[] = {{0, 0}, {0, 4}, {4, 4}, {4, 0}};
+    const std::vector<Vec2> arch = Ease::SimpleBezier(corners, 2);
+    EXPECT_THAT(arch, ElementsAre(Vec2(0, 0), Vec2(2, 3), Vec2(4, 0)));
+
+    const std::vector<Vec2> way = Ease::NewCatmullRom(std::span(corners, 3), 2, false);
+    ASSERT_EQ(way.size(), 7u);
+    EXPECT_EQ(way[3], corners[1]);
+    EXPECT_EQ(way[6], corners[2]);
+    EXPECT_GT(way[4].y, 4) << "the bend is round";
+    const std::vector<Vec2> round = Ease::NewCatmullRom(corners, 1, true);
+    ASSERT_EQ(round.size(), 9u);
+    EXPECT_EQ(round[1], Vec2(-0.5f, 2));
+    EXPECT_EQ(round.back(), corners[0]);
+    EXPECT_TRUE(Ease::NewCatmullRom(std::span(corners, 1), 3, true).empty());
+}
+
 TEST(Table, ReadsRowsByColumnName) {
     struct Line : Object {
         int code = 3;
@@ -214,6 +232,25 @@ TEST(Table, ReadsRowsByColumnName) {
     EXPECT_EQ(rows[1]->name, "True");
     EXPECT_THROW(ReadTable<Line>("code\nmany"), std::runtime_error);
     EXPECT_THROW(ReadTable<Line>("# nothing\n"), std::runtime_error);
+}
+
+TEST(Table, BecomesJson) {
+    EXPECT_EQ(Csv2Json::ToJson("# for authors\r\ncode\tname\topen\r\n7\tRed \"cap\"\tTrue\tmore\n-7\tC:\\\n"),
+              R"([
+  {
+    "code": 7,
+    "name": "Red \"cap\"",
+    "open": True
+  },
+  {
+    "code": "-7",
+    "name": "C:\\",
+    "open": ""
+  }
+]
+)");
+    EXPECT_EQ(Csv2Json::ToJson("code\n"), "[\n]\n");
+    EXPECT_THROW(Csv2Json::ToJson("# nothing"), std::out_of_range);
 }
 
 TEST(Texts, FallBackAndFill) {
@@ -242,7 +279,8 @@ TEST(Settings, KeepDefaultsForWhatTheFileLacks) {
         const char* file;
         float bgm;
     } cases[] = {{R"({"bgmVolume":0.2,"pref":null,"shared":{"nextScene":3}})", 0.2f},
-                 {R"({"bgmVolume":0.2,"padOpacity":"much"})", 0.5f},
+                 {R"({"bgmVolume":0.2,"padOpacity":"much"})", 0.2f},
+                 {R"({"bgmVolume":0.2,"padOpac)", 0.5f},
                  {"", 0.5f}};
     for (auto [file, bgm] : cases) {
         Files::write(URL::localSetting(), file);
@@ -293,4 +331,26 @@ TEST(Utilities, AverageAndNumbers) {
     EXPECT_EQ(ColorUtil::FromHex("ff6b6b").g, 107 / 255.f);
     EXPECT_THROW(ColorUtil::FromHex("ff6"), std::invalid_argument);
     EXPECT_EQ(URL::encode("a/b?c"), "a%2Fb%3Fc");
+    EXPECT_EQ(StringUtil::Indent("a\nb", 1), "    a\n    b");
+    EXPECT_EQ(StringUtil::Indent("a\nb", 0), "a\nb");
+
+    for (auto [point, inside] :
+         {std::pair(Vec2{9, -1}, Vec2{3, 1}), {{2, 1.5f}, {2, 1.5f}}, {{0, 7}, {1, 2}}})
+        EXPECT_EQ(RectExtensions::FitIn({1, 1, 2, 1}, point), inside);
+    const float quarter = std::numbers::pi_v<float> / 2;
+    for (auto [turned, expected] : {std::pair(Vector3Extension::RotateX({1, 2, 3}, quarter), Vec3(1, -3, 2)),
+                                    {Vector3Extension::RotateY({1, 2, 3}, quarter), {3, 2, -1}},
+                                    {Vector3Extension::RotateZ({1, 2, 3}, quarter), {-2, 1, 3}}})
+        EXPECT_LT((turned - expected).xy().length() + std::abs(turned.z - expected.z), 1e-5f);
+}
+
+TEST(Utilities, WordsAreReadOneByOne) {
+    Scanner words("12 \t-7\nten 2.5");
+    EXPECT_EQ(words.NextInt(), 12);
+    EXPECT_EQ(words.NextInt(), -7);
+    EXPECT_THROW(words.NextInt(), std::invalid_argument);
+    EXPECT_TRUE(words.HasNext());
+    EXPECT_EQ(words.NextDouble(), 2.5);
+    EXPECT_FALSE(words.HasNext());
+    EXPECT_FALSE(Scanner(" 1").HasNext()) << "a text begins with its first word";
 }

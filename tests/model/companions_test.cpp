@@ -281,9 +281,10 @@ TEST(ObjectValues, keepTheirTextForm) {
     gate.to = WdAreaKey::Build(103, 2, WdPartyAreaType::Boss);
     gate.keyRequired = 429;
     gate.type = WdPartyAreaType::Boss;
-    EXPECT_EQ(gate.Serialize(), R"({"to":{"act":103,"level":2,"type":6},"keyRequired":429,"isLocked":false,)"
-                                R"("ignoreEnterCheck":false,"rewards":[],"hasWall":false,"type":6})");
-    EXPECT_ANY_THROW(WdGateValue::From("{"));
+    text = gate.Serialize();
+    EXPECT_EQ(text, R"({"to":{"act":103,"level":2,"type":6},"keyRequired":429,"isLocked":false,)"
+                    R"("ignoreEnterCheck":false,"rewards":[],"hasWall":false,"type":6})");
+    EXPECT_EQ(WdGateValue::From(text.substr(0, 40)).to, gate.to) << "of a damaged one what can be read";
 }
 
 // --- Resources and drops

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "game/units/WdHelperDefaultAI.hpp"
+#include "game/units/WdHeroChoice.hpp"
 #include "game/units/WdHeroPickaxeCore.hpp"
 #include "game/units/WdHeroSkillHandlers.hpp"
 #include "tests/model/units_world.hpp"
@@ -257,6 +258,86 @@ TEST_F(HeroTest, AttacksTheNearestEnemyInReach) {
     hero->SetState(WdUnitState::Idle);
     hero->entity->stats.atkBoost = 0;
     EXPECT_FALSE(hero->FireMainAttack());
+}
+
+TEST_F(HeroTest, AimsAtWhomItCanHit) {
+    boot();
+    std::vector<Ref<WdUnit>>& seen = view->core_->radar_->units;
+    const Ref<WdEnemy> near = enemy({6.5f, 5.5f}), behind = enemy({7.5f, 5.5f}), far = enemy({5.5f, 10.5f});
+    seen = {far, behind, near};
+    EXPECT_EQ(WdHeroChoice::ToHit(*hero), near);
+    view->core_->radar_->hidden = {near};
+    EXPECT_EQ(WdHeroChoice::ToHit(*hero), behind);
+    view->core_->radar_->hidden = {near, behind};
+    EXPECT_EQ(WdHeroChoice::ToHit(*hero), near) << "who is in reach behind a wall comes before who is not";
+    seen = {far};
+    EXPECT_EQ(WdHeroChoice::ToHit(*hero), far);
+}
+
+namespace {
+/// Something that stands there and offers what a test wants.
+struct Thing : WdUnit {
+    WdVec place;
+    WdUnitUse offers;
+    WdISharedRes& world;
+    Thing(WdVec place, WdUnitUse offers, WdISharedRes& world) : place(place), offers(offers), world(world) {}
+    int no() const override { return 1; }
+    int code() const override { return 1; }
+    WdUnitType type() const override { return WdUnitType::Object; }
+    WdVec pos() const override { return place; }
+    Ref<WdIUnitActorCore> core() const override { return nullptr; }
+    WdISharedRes& ws() const override { return world; }
+    WdUnitState state() const override { return WdUnitState::Idle; }
+    void SetPosition(WdVec to) override { place = to; }
+    WdUnitUse use() const override { return offers; }
+};
+}  // namespace
+
+TEST_F(HeroTest, TheMarkerTakesWhatThePlayerMeans) {
+    boot();
+    using enum WdUnitUse;
+    struct Case {
+        const char* what;
+        std::vector<std::pair<WdUnitUse, float>> things;  // and how far away
+        int chosen;                                       // -1: none
+    };
+    for (const Case& c :
+         {Case{"the nearest", {{Work, 2}, {Work, 1}}, 1},
+          Case{"nothing that is used up", {{None, 0.5f}, {Work, 3}}, 1},
+          Case{"somebody with a sign before a lamp", {{Remark, 1}, {Story, 3}}, 1},
+          Case{"but not from the other end of the room", {{Remark, 0.5f}, {Story, 5}}, 0},
+          Case{"the way out last", {{Leave, 1}, {Work, 1.4f}}, 1},
+          Case{"and never from afar", {{Leave, 1.5f}}, -1}, Case{"who stands before it", {{Leave, 1}}, 0}}) {
+        std::vector<Ref<WdUnit>>& things = view->core_->radar_->things;
+        things.clear();
+        for (auto [use, far] : c.things)
+            things.push_back(make<Thing>(hero->pos() + WdVec(0, far), use, *world));
+        tick(*hero);
+        EXPECT_EQ(hero->target, c.chosen < 0 ? nullptr : things[size_t(c.chosen)]) << c.what;
+    }
+    std::vector<Ref<WdUnit>>& two = view->core_->radar_->things;
+    two = {make<Thing>(hero->pos() + WdVec(0, 1), Work, *world),
+           make<Thing>(hero->pos() + WdVec(1.1f, 0), Work, *world)};
+    tick(*hero);
+    for (const auto& [far, first] : {std::pair{1.2f, true}, {1.6f, false}, {1.2f, false}}) {
+        two[0]->SetPosition(hero->pos() + WdVec(0, far));
+        tick(*hero);
+        EXPECT_EQ(hero->target == two[0], first) << "it wavers at " << far;
+    }
+}
+
+TEST_F(HeroTest, WhoIsOutOfReachKeepsNobodyFromWhatIsAtHand) {
+    skill(1, WdSkillCategory::Hero, WdSkillType::Bow, 1000);
+    boot();
+    const Ref<WdEnemy> foe = enemy(hero->pos() + WdVec(0, 5.5f));
+    const Ref<WdUnit> rock = make<Thing>(hero->pos() + WdVec(0, 1), WdUnitUse::Work, *world);
+    view->core_->radar_->units = {foe};
+    view->core_->radar_->things = {rock};
+    tick(*hero);
+    EXPECT_EQ(hero->target, rock);
+    foe->entity->pos = hero->pos() + WdVec(0, 2);
+    tick(*hero);
+    EXPECT_EQ(hero->target, Ref<WdUnit>(foe));
 }
 
 TEST_F(HeroTest, FurtherAttacksRunBeside) {

@@ -2,6 +2,7 @@
 #include "game/area/WdArea.hpp"
 #include "game/units/WdHeroService.hpp"
 #include "game/units/WdItemService.hpp"
+#include "game/units/WdObject.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "tests/model/whole_world.hpp"
 
@@ -70,6 +71,24 @@ TEST_F(KeptRuns, EachWorldHasItsOwn) {
     play(0.5f);
     EXPECT_EQ(service->world->player()->asset.coin, coins + 70 + 250);
     EXPECT_TRUE(alerts.empty());
+}
+
+TEST_F(KeptRuns, WhatAChestGivesIsHisAlsoWhenHeLeavesAtOnce) {
+    World& world = boot();
+    enter({1, 1});
+    const Ref<WdObject> chest = world.area->objects.begin()->second;
+    world.area->ReceiveReward(*chest,
+                              {{WdResourceType::Material, 13, 5}, {WdResourceType::RandomItem, 0, 1}});
+    const size_t owned = items->GetAll().size();
+    enter({1, 2});
+    EXPECT_EQ(materials->GetAtBag(13)->amount, 5);
+    EXPECT_EQ(items->GetAll().size(), owned + 1);
+    play(1);
+    EXPECT_TRUE(world.area->dropMaterials.empty());
+
+    // Who closes the game finds it on the ground.
+    world.area->ReceiveReward(*chest, {{WdResourceType::Material, 13, 3}});
+    EXPECT_EQ(restart(WorldType::Scenario).area->dropMaterials.size(), 3u);
 }
 
 /// They have one run for both worlds.

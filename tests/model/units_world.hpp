@@ -18,7 +18,8 @@
 struct StubRadar : Object, WdIUnitRadar {
     std::vector<Ref<WdUnit>> units;  // enemies
     Ref<WdResource> resource;
-    Ref<WdUnit> other;  // to interact with
+    Ref<WdUnit> other;                        // to interact with
+    std::vector<Ref<WdUnit>> things, hidden;  // further ones; who stands behind a wall
     EventBusTopic<Ref<WdUnit>> enter, exit;
 
     const std::vector<Ref<WdUnit>>& enemies() const override { return units; }
@@ -28,7 +29,15 @@ struct StubRadar : Object, WdIUnitRadar {
         return nullptr;
     }
     Ref<WdResource> GetNearestResource(WdUnit&) const override { return resource; }
-    Ref<WdUnit> GetNearest(WdUnit&, int types) const override { return types == 156 ? other : nullptr; }
+    std::vector<Ref<WdUnit>> GetUnits(int types) const override {
+        std::vector<Ref<WdUnit>> all = things;
+        if (other) all.push_back(other);
+        std::erase_if(all, [&](const Ref<WdUnit>& unit) { return !(types & int(unit->type())); });
+        return all;
+    }
+    bool Sees(WdVec place) const override {
+        return std::ranges::none_of(hidden, [&](const Ref<WdUnit>& unit) { return unit->pos() == place; });
+    }
     bool IsInRadar(WdUnit& unit) const override {
         return std::find(units.begin(), units.end(), Ref<WdUnit>(&unit)) != units.end();
     }

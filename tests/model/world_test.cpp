@@ -5,6 +5,7 @@
 
 #include "game/area/WdArea.hpp"
 #include "game/area/WdAreaService.hpp"
+#include "game/areagen/WdAreaBuilder.hpp"
 #include "game/base/SettingService.hpp"
 #include "game/units/WdHeroEntity.hpp"
 #include "game/units/WdObjectEntity.hpp"
@@ -185,6 +186,54 @@ TEST_F(WholeWorld, ARunBringsHomeWhatTheHeroKeeps) {
     EXPECT_EQ(world.player()->asset.coin, coins + 50);
     EXPECT_EQ(materials->GetAtChest(13)->amount, 2);
     EXPECT_TRUE(materials->GetBagAll().empty());
+}
+
+TEST_F(WholeWorld, LandThatOpensTakesThePlaceOfWhatWasLaidOnTheWater) {
+    AutoWired<WdAreaService> areas;
+    const auto sketch = areas->GetAreaProfile(WdAreaKey::village)->GetBlock<WdApBpSketchStatic>();
+    const Ref<BpMap> land = WdAreaBuilder::BuildStaticRoomMap(*sketch, 2);
+    World* world = &boot();
+    std::vector<WdVecInt> covered, open;
+    for (int y = 0; y < land->height(); ++y)
+        for (int x = 0; x < land->width(); ++x)
+            if (world->area->bp().map->At(x, y).code == 0)
+                (land->At(x, y).code > 0 ? covered : open).push_back({x, y});
+    world->area->FillArea(WdApTilemap::Deck, 1, {covered[0], open[0]});
+    world->area->FillArea(WdApTilemap::Floor, 99, {covered[1], open[1]});
+    areas->ExpandArea(WdAreaKey::village, 2);
+    for (int round = 0; round < 2; ++round) {
+        const WdBluePrint& map = world->area->bp();
+        ASSERT_EQ(map.deck.size(), 1u);
+        EXPECT_EQ(map.deck[0].pos, open[0]);
+        EXPECT_EQ(map.map->At(covered[1]).code, land->At(covered[1]).code);
+        EXPECT_EQ(map.map->At(open[1]).code, 99);
+        saves->Save();
+        start();
+        world = &boot();
+    }
+}
+
+TEST_F(WholeWorld, ARunIsPaidOnceWhoeverStumblesOverTheNews) {
+    struct Stumbler : Object {
+        bool stumbled = false;
+        void OnNews() {
+            if (!std::exchange(stumbled, true)) throw std::runtime_error("ouch");
+        }
+    };
+    World& world = boot();
+    world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    const int coins = world.player()->asset.coin;
+    materials->AddToBag(13, 4, false);
+    world.player()->NeedBattleBook().coin = 50;
+    world.EvaluateBattle();
+    world.eventBus->onMaterialUpdate.Add(make<Stumbler>().get(), &Stumbler::OnNews);
+    world.ChangeArea({WdAreaKey::village, WdAreaEntranceMethod::HeroBack, {}});
+    play(0.5f);
+    EXPECT_EQ(alerts.size(), 1u);
+    EXPECT_EQ(world.activeArea(), WdAreaKey::village);
+    EXPECT_EQ(world.player()->asset.coin, coins + 50);
+    EXPECT_EQ(materials->GetAtChest(13)->amount, 4);
 }
 
 TEST_F(WholeWorld, AFloorThatFailsCostsNothing) {

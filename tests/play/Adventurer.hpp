@@ -71,13 +71,15 @@ class Adventurer : public Player {
     void dress() {
         if (!hero().entity->hasNewItem) return;
         const auto popup = opened<WduHeroPopup>(PadButton::X, WduPopupType::Hero);
+        std::set<int> tried;  // nothing twice, whatever becomes of it
         for (size_t i = 0; popup && i < popup->inventory->items.size(); ++i) {
             const Ref<WduItemCell> cell = popup->inventory->items[i];
-            if (!cell->item) continue;
+            if (!cell->item || tried.contains(cell->item->no)) continue;
             const auto slots = WdItemService::GetTargetSlots(rules->items.at(cell->item->code)->type);
             const auto worn = hero().entity->equips.find(slots.front());
             if (worn != hero().entity->equips.end() && worth(*items->Get(worn->second)) >= worth(*cell->item))
                 continue;
+            tried.insert(cell->item->no);
             click(*cell);
             click(*popups().GetPopup<WduItemStatPopup>(WduPopupType::ItemStat)->btnEquip);
             i = size_t(-1);  // the cells are dealt anew
@@ -231,6 +233,8 @@ class Adventurer : public Player {
 
     // --- From home to home
     int deepest = 0;
+    /// He won the last fight of a floor, or fell.
+    virtual void onFloor(int floor, bool cleared, double time) {}
     /// Looks around on a cleared floor.
     virtual void onCleared() {}
     /// Reads what was kept, and is home.
@@ -259,40 +263,18 @@ class Adventurer : public Player {
     }
     /// The run is over and waits to be read. A fallen hero may still get up again.
     bool isOver() const { return popups().IsOpened(WduPopupType::WrapUp); }
-    double told_ = 0;
-    virtual void tell() {
-        if (std::getenv("SHOW") && told_ < Time::now - 200) {
-            for (int i = 0; i < 900 && distance({20.5f, 18.5f}) > 0.4f; ++i) steerTo(WdVec(20.5f, 18.5f));
-            stand();
-            hero().entity->stats.RecoverAll();
-            seconds(1);
-            picture("plug");
-            for (int y = 24; y > 13; --y) {
-                std::cout << "BP " << y << ' ';
-                for (int x = 10; x < 26; ++x) std::cout << int(area().bp().map->At({x, y}).type) << ' ';
-                std::cout << std::endl;
-            }
-        }
-        told_ = Time::now;
-        std::cout << "T " << Time::now << " hero " << hero().pos().x << ',' << hero().pos().y << " at floor " << area().key().level << ":";
-        for (const auto& [no, e] : area().enemies)
-            std::cout << " [" << no << " code " << e->code() << " hp " << e->hp() << (e->IsDead() ? " dead" : "") << " at " << e->pos().x << ',' << e->pos().y
-                      << " d " << distance(e->pos()) << " sees " << NavGrid::sees(hero().pos(), e->pos(), {.flying = true}, 0.1f)
-                      << " way " << NavGrid::distance(Cell::at(hero().pos()), Cell::at(e->pos()), {}) << ']';
-        std::cout << std::endl;
-        map();
-        picture(str("t", int(Time::now)));
-    }
     /// False when the hero fell or it took too long.
     bool fightOn(float atMost) {
+        const WdAreaKey here = area().key();
         for (const double end = Time::now + atMost;
-             Time::now < end && !area().enemies.empty() && !isOver();) {
+             Time::now < end && area().key() == here && !area().enemies.empty() && !isOver();) {
             if (!isFree()) listen();
             if (!hero().IsDead() && isFree()) learn(), dress();
             fight();
-            if (std::getenv("TELL") && Time::now > end - atMost + 60 && Time::now > told_ + 20) tell();
         }
-        return area().enemies.empty() && !isOver();
+        // Who fell with the last of them may still get up again
+        until([&] { return !hero().IsDead() || isOver(); });
+        return area().key() == here && area().enemies.empty() && !isOver();
     }
     /// From a cleared floor: down the stairs, or home with the water.
     void goOn() {
@@ -315,7 +297,7 @@ class Adventurer : public Player {
         seconds(1);
         listen();
     }
-    /// One run, from the gate to the return. Tells how each floor went, for who looks after the balance.
+    /// One run, from the gate to the return.
     void run() {
         goDown();
         while (!HasFatalFailure() && !at(0, 1)) {
@@ -323,12 +305,10 @@ class Adventurer : public Player {
             const int floor = here.level;
             const double start = Time::now;
             const bool cleared = fightOn(300);
-            const WdHeroEntity& teasel = *hero().entity;
-            std::cout << "floor " << floor << (cleared ? " cleared" : " lost") << " in "
-                      << int(Time::now - start) << " s, level " << teasel.level << ", life "
-                      << int(teasel.stats.hp()) << '/' << int(teasel.stats.totalLife) << std::endl;
+            onFloor(floor, cleared, Time::now - start);
             deepest = std::max(deepest, floor);
             if (isOver()) return goHome();
+            if (at(0, 1)) return;  // has read it already
             if (!cleared) picture("slow");
             ASSERT_TRUE(cleared) << "nobody finds the last ones on floor " << floor;
             onCleared();

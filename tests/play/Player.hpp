@@ -22,6 +22,16 @@ class Player : public WorldTest {
     bool setsOut = false;
 
     Player() { scenes = true; }
+    /// Another luck: SEED=5 ./test_play
+    void SetUp() override {
+        WorldTest::SetUp();
+        if (const char* seed = std::getenv("SEED")) shuffle(std::atoi(seed));
+    }
+    static void shuffle(int seed) {
+        Random::seed(uint64_t(seed));
+        WdRandom::instance().seed = WdRandomUtil::rand().seed = uint64_t(seed);
+        Time::fixedDate += seed;  // by which new floors are dug
+    }
     WdArea& area() const { return *world().area; }
     WduPopups& popups() const { return *presenters().ui()->popups; }
     bool at(int act, int level) const { return area().key() == WdAreaKey::Build(act, level); }
@@ -42,7 +52,9 @@ class Player : public WorldTest {
         std::vector<Ref<WdResource>> all;
         for (const auto& [no, r] : area().resources)
             if (r->rule->minPickaxe <= world().player()->pickaxeLevel) all.push_back(r);
-        const auto lift = [&](int by) { for (const auto& r : all) NavGrid::addObstacle(Cell::at(r->pos()), by); };
+        const auto lift = [&](int by) {
+            for (const auto& r : all) NavGrid::addObstacle(Cell::at(r->pos()), by);
+        };
         lift(-1);
         Ref<WdResource> first;
         const Cell end = Cell::at(goal);
@@ -68,24 +80,14 @@ class Player : public WorldTest {
     void dig(Vec2 goal) {
         held_ = 0;
         if (digging_) return;
-        if (std::getenv("TELL") && probes_++ < 40) {
-            Vec2 p = hero().pos();
-            for (float r : {0.2f, 0.3f, 0.4f, 0.25f, 0.1f, 0.02f}) {
-                NavWay fresh, old = way_;
-                const Vec2 n = NavGrid::next(fresh, p, goal, {}, r), o = NavGrid::next(old, p, goal, {}, r);
-                std::cout << "PROBE from " << p.x << ',' << p.y << " goal " << goal.x << ',' << goal.y << " r " << r << " fresh " << n.x << ',' << n.y << " kept " << o.x << ',' << o.y << " sees " << NavGrid::sees(p, n, {}, r) << std::endl;
-            }
-        }
-        if (std::getenv("TELL")) std::cout << "DIG " << Time::now << " hero " << hero().pos().x << ',' << hero().pos().y << std::endl;
         if (hero().target && hero().target->type() == WdUnitType::Enemy)  // he doesn't dig under fire
             for (float t = 0; t < 3; t += frameTime) stand();
         const Ref<WdResource> next = obstacleTo(goal);
         if (!next) return;
         digging_ = true;
-        const bool done = use(next, [&] { return next->IsDead(); }, 8);
+        use(
+            next, [&] { return next->IsDead(); }, 8);
         digging_ = false;
-        if (!done && std::getenv("TELL") && maps_++ < 12) map(), picture(str("notdug", int(Time::now)));
-        if (!done && std::getenv("TELL")) std::cout << "NOTDUG " << Time::now << " code " << next->code() << " at " << next->pos().x << ',' << next->pos().y << " target " << (hero().target ? int(hero().target->type()) : -1) << " no " << (hero().target ? hero().target->no() : -1) << std::endl;
     }
     void stand() { go({}); }
     void go(Vec2 direction) {
@@ -109,27 +111,6 @@ class Player : public WorldTest {
     bool isFree() const {
         return popups().opened.empty() && !world().isScriptPlaying && !App::mainUI->HasPopup() &&
                !App::mainUI->currentCommonAlert;
-    }
-    /// The ground around as text.
-    void map(int r = std::getenv("BIG") ? 34 : 16) const {
-        const Cell me = Cell::at(hero().pos());
-        std::map<std::pair<int, int>, char> marks;
-        for (const auto& [no, u] : area().resources) { const Cell c = Cell::at(u->pos()); marks[{c.x, c.y}] = char('0' + u->rule->minPickaxe); }
-        for (const auto& [no, u] : area().objects) { const Cell c = Cell::at(u->pos()); marks[{c.x, c.y}] = 'O'; }
-        for (const auto& [no, u] : area().enemies) { const Cell c = Cell::at(u->pos()); marks[{c.x, c.y}] = 'E'; }
-        marks[{me.x, me.y}] = '@';
-        for (int y = me.y + r; y >= me.y - r; --y) {
-            std::cout << "M ";
-            for (int x = me.x - r - 8; x <= me.x + r + 8; ++x) {
-                const auto m = marks.find({x, y});
-                const bool free = NavGrid::canStand({x, y}, {}), fly = NavGrid::canStand({x, y}, {.flying = true});
-                const char g = free ? '.' : fly ? 'x' : '#';
-                std::cout << g << (m == marks.end() ? g : m->second);
-            }
-            std::cout << '\n';
-        }
-        for (const auto& [no, u] : area().objects) std::cout << "O " << no << " code " << u->code() << " at " << u->pos().x << ',' << u->pos().y << " type " << int(u->rule->type) << '\n';
-        std::cout << std::flush;
     }
     bool isReading() const {
         return popups().IsOpened(WduPopupType::Book1) || popups().IsOpened(WduPopupType::Book2);
@@ -158,11 +139,9 @@ class Player : public WorldTest {
     /// Goes to somebody or something and, once it is marked, presses A until it has happened.
     bool use(Ref<WdUnit> unit, const std::function<bool()>& happened, float atMost = 40) {
         const double end = Time::now + atMost;
-        if (std::getenv("TELL")) std::cout << "USE " << Time::now << " unit " << int(unit->type()) << ' ' << unit->code() << " at " << unit->pos().x << ',' << unit->pos().y << std::endl;
         for (float near = 1.2f; Time::now < end && !happened(); near = std::max(0.3f, near - 0.3f)) {
             listen();
             walkTo(unit->gatePos(), near, 10);
-            if (std::getenv("TELL")) std::cout << " use " << Time::now << " hero " << hero().pos().x << ',' << hero().pos().y << " near " << near << " target " << (hero().target ? int(hero().target->type()) : -1) << ' ' << (hero().target ? hero().target->code() : 0) << " at " << (hero().target ? hero().target->pos().x : 0) << ',' << (hero().target ? hero().target->pos().y : 0) << (hero().target == unit ? " mine" : " other") << " hp " << unit->hp() << std::endl;
             if (hero().target != unit || !isFree()) continue;
             press(PadButton::A);
             until(happened, 4);
@@ -192,13 +171,15 @@ class Player : public WorldTest {
     /// Stays with one until another is clearly nearer: else he wavers between two.
     Ref<WdEnemy> prey() {
         const Ref<WdEnemy> next = nearestEnemy();
-        if (!prey_ || prey_->IsDead() || area().GetEnemy(prey_->no()) != prey_ || !next || distance(next->pos()) < distance(prey_->pos()) - 2) prey_ = next;
+        if (!prey_ || prey_->IsDead() || area().GetEnemy(prey_->no()) != prey_ || !next ||
+            distance(next->pos()) < distance(prey_->pos()) - 2)
+            prey_ = next;
         return prey_;
     }
     /// One frame of a fight. The hero shoots while he stands: he stands where he sees and reaches
     /// somebody, steps back from who comes too near and aside from what flies at him, and comes
     /// nearer when all that doesn't help.
-    void fight() {
+    virtual void fight() {
         const Ref<WdEnemy> enemy = prey();
         if (!enemy) return stand();
         const int now = enemy->no() * 10000 + enemy->hp();
@@ -220,9 +201,6 @@ class Player : public WorldTest {
         reached ? stand() : steerTo(enemy->pos());
     }
 
-  public:
-    int maps_ = 0, probes_ = 0;
-
   private:
     Ref<WdEnemy> prey_;
     NavWay way_;
@@ -230,7 +208,7 @@ class Player : public WorldTest {
     float held_ = 0;     // in the same place, on the way
     Vec2 was_;
     bool digging_ = false;
-    float idle_ = 0;             // before the same enemy, to no effect
+    float idle_ = 0;  // before the same enemy, to no effect
     int sawLast_ = 0;
     float evade_ = 0, stood_ = 0;  // seconds still to run, seconds since
     Vec2 flight_;

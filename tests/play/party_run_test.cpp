@@ -28,6 +28,12 @@ class PartyRunTest : public Player {
             walkTo(enemy->pos() + WdVec(1.5f, 0).Rotate(angle), 0.2f, 1.5f);
         for (float t = 0; t < 2; t += frameTime) stand();
     }
+    void leaveFloor() {
+        const int floor = area().key().level;
+        const Ref<WdObject> way = door();
+        ASSERT_TRUE(way) << "floor " << floor;
+        ASSERT_TRUE(use(way, [&] { return area().key().level != floor; })) << "floor " << floor;
+    }
     void clearFloor() {
         for (int i = 0; i < 300 && !area().enemies.empty(); ++i) {
             fightOn(1);
@@ -50,23 +56,24 @@ TEST_F(PartyRunTest, TheCompanyPlaysUntilItFalls) {
         seconds(2);
         clearFloor();
         picture(str("floor", floor));
-        const Ref<WdObject> way = door();
-        ASSERT_TRUE(way) << "floor " << floor;
-        ASSERT_TRUE(use(way, [&] { return area().key().level != floor; })) << "floor " << floor;
+        leaveFloor();
+        if (HasFatalFailure()) return;
     }
 
     bottomless = false;
-    for (int i = 0; i < 60 && !hero().IsDead(); ++i) {
-        hero().entity->stats.AddHp(5 - hero().entity->stats.hp());
-        fightOn(1);
+    // Some win even so, some get up once more
+    const auto isOver = [&] { return popups().IsOpened(WduPopupType::PartyWrapUp); };
+    for (int i = 0; i < 200 && !isOver() && !HasFatalFailure(); ++i) {
+        if (hero().IsDead()) {
+            seconds(1);
+        } else if (area().enemies.empty()) {
+            leaveFloor();
+        } else {
+            hero().entity->stats.AddHp(5 - hero().entity->stats.hp());
+            fightOn(1);
+        }
     }
-    std::cout << "FALL dead " << hero().IsDead() << " enemies " << area().enemies.size() << " area " << area().key().code() << " popup " << popups().GetTopKey() << std::endl;
-    for (int i = 0; i < 12 && !popups().IsOpened(WduPopupType::PartyWrapUp); ++i) {
-        seconds(5);
-        std::cout << "WAIT " << i * 5 + 5 << " dead " << hero().IsDead() << " hp " << hero().hp() << " popup " << popups().GetTopKey() << " script " << world().isScriptPlaying << " helpers " << world().helpers.size() << " scale " << Time::scale << std::endl;
-        if (i == 3) picture("waits");
-    }
-    ASSERT_TRUE(until([&] { return popups().IsOpened(WduPopupType::PartyWrapUp); }));
+    ASSERT_TRUE(isOver());
     seconds(1);
     picture("fallen");
     const int earned = world().player()->NeedBattleBook().coin;

@@ -14,8 +14,6 @@ class RunTest : public Adventurer {
   public:
     void onCleared() override { listen(), expectTidy(); }
     void startStory() {
-        // Another player: SEED=5 ./test_play
-        if (const char* seed = std::getenv("SEED")) Random::seed(uint64_t(std::atoi(seed)));
         openTitle();
         tap("Story");
         ASSERT_TRUE(until(isPlaying, 20));
@@ -54,18 +52,6 @@ class RunTest : public Adventurer {
                        dynamic_cast<const WdThingActor*>(item.get());
             }));
         };
-        if (!until([&] { return views() == units(); })) {
-            for (const auto& item : BeanContainer::GetBean<GoPooler>()->GetAliveItems()) {
-                const auto* u = dynamic_cast<const WdUnitActor*>(item.get());
-                const auto* t = dynamic_cast<const WdThingActor*>(item.get());
-                if (!u && !t) continue;
-                const Ref<WdUnitActorCore> core = u ? u->unitCore : t->unitCore;
-                const Ref<WdUnit> unit = core ? core->unit : nullptr;
-                const bool here = unit && area().GetUnit(unit->key());
-                std::cout << "VIEW " << item->node().name << " at " << item->node().position().x << ',' << item->node().position().y << " active " << item->IsActive() << " unit " << (unit ? int(unit->type()) : -1) << ' ' << (unit ? unit->code() : 0) << " no " << (unit ? unit->no() : 0) << " hp " << (unit ? unit->hp() : 0) << (here ? "" : " NOT HERE") << std::endl;
-            }
-            picture("untidy");
-        }
         EXPECT_TRUE(until([&] { return views() == units(); }))
             << views() << " views of " << units() << " units in area " << area().key().code();
     }
@@ -145,7 +131,7 @@ TEST_F(RunTest, HalfAnHourInTheRootcellars) {
     for (const double end = Time::real + 1800; Time::real < end && !HasFatalFailure();) {
         liveAtHome();
         if (at(0, 1)) expectTidy();
-        if (costs.empty()) listening = listeners();
+        if (costs.size() < 2) listening = listeners();  // popups listen once they have been opened
         if (at(0, 1)) EXPECT_EQ(listeners(), listening);
         costs.push_back(memory());
         std::cout << "at home: player level " << world().player()->level << ", " << area().buildings.size()

@@ -4,8 +4,10 @@
 
 #include "TableCheck.hpp"
 #include "engine/core/Log.hpp"
+#include "engine/core/Yaml.hpp"
 #include "game/area/WdAreaService.hpp"
 #include "game/areagen/WdAreaBuilder.hpp"
+#include "game/base/BlockMenu.hpp"
 #include "game/units/WdEnemyEntity.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdHeroService.hpp"
@@ -133,6 +135,43 @@ TEST(Profiles, Areas) {
 }
 
 // What stands in the way stands on ground that is not for building, and each thing of the village is there.
+TEST(Profiles, KindsOfBlockAreListedAsTheyAreWritten) {
+    auto room = make<WdRoomProfile>(), copy = make<WdRoomProfile>();
+    BlockEditor editor(*room);
+    EXPECT_EQ(editor.GetHashCode(), 17);
+    for (const BlockMenu& kind : BlockUtils::GetAllTypesDerivedFrom<WdRpBlock>()) editor.Add(kind);
+    EXPECT_GT(room->blocks.size(), 30u);
+    // A grid must have cells.
+    room->GetBlock<WdRpRoom>()->cells.lines = room->GetBlock<WdRpTilemap>()->cells.lines = "1";
+    std::string text = "blocks:\n";
+    for (const Ref<WdRpBlock>& block : room->blocks) text += BlockUtils::ToText(*block);
+    rec::YamlReader{"list", {}, {}}.read(rec::parseYaml(text, "list"), *copy);
+    EXPECT_EQ(BlockEditor(*copy).GetHashCode(), editor.GetHashCode());
+    EXPECT_THROW(editor.Add(BlockUtils::GetMenu(*make<WdApLight>())), std::invalid_argument);
+
+    const Ref<WdRpGate> gate = room->GetBlock<WdRpGate>(), other = copy->GetBlock<WdRpGate>();
+    auto of = [](WdRpGate& gate, std::string_view name) {
+        for (const BlockParameter& parameter : BlockUtils::GetParameters(gate))
+            if (parameter.name == name) return parameter;
+        throw std::invalid_argument("no such parameter");
+    };
+    EXPECT_EQ(of(*gate, "direction").ToString(), "Down");
+    EXPECT_EQ(of(*gate, "area").parameters().front().name, "act");
+    EXPECT_EQ(of(*gate, "keyRequired").GetHashCode(), 8993);
+    other->gate = 7;
+    EXPECT_NE(of(*gate, "gate"), of(*other, "gate"));
+    EXPECT_NE(BlockEditor(*copy).GetHashCode(), editor.GetHashCode());
+    EXPECT_EQ(BlockEditor(*copy).GetComponentListHashCode(), editor.GetComponentListHashCode());
+    of(*gate, "gate").SetValue(of(*other, "gate"));
+    EXPECT_EQ(of(*gate, "gate").GetValue<int>(), 7);
+    EXPECT_THROW(of(*gate, "gate").SetValue(of(*other, "area")), std::invalid_argument);
+
+    editor.Remove(0);
+    EXPECT_NE(room->blocks.size(), copy->blocks.size());
+    editor.Reset();
+    EXPECT_EQ(editor.GetHashCode(), 17);
+}
+
 TEST(Profiles, Village) {
     auto sketch = LoadProfile<WdAreaProfile>(folder + "Area/Act0_1")->GetBlock<WdApBpSketchStatic>();
     std::map<int, int> counts;

@@ -74,7 +74,7 @@ TEST(Tables, Scripts) {
             };
             bad(!seen.insert(code).second, "stands there twice");
             bool hero = owner.type == WdUnitType::Hero, npc = owner.type == WdUnitType::Npc;
-            bad((hero && owner.no != 1) || (npc && !r.npc.contains(owner.no)),
+            bad((hero && !r.hero.contains(owner.no)) || (npc && !r.npc.contains(owner.no)),
                 "an owner that does not exist");
             bad(npc && code / 1000 != owner.no, "a person owns the thousand of its number");
             bad((script->type == ScriptType::Quest) != r.quests.contains(code),

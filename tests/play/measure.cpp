@@ -1,0 +1,301 @@
+// Shows what the tables do to players: how often bots of three skills win each act, how long its floors take
+// them and who stops them where; and what each weapon does in a second. No test: see README.md.
+#include <fcntl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <span>
+#include <sstream>
+
+#include "game/scenery/WdProvingGround.hpp"
+#include "tests/play/Mortal.hpp"
+
+namespace {
+using Report = std::function<void(const std::string& line)>;
+
+/// Remembers who hurt the hero last.
+struct Wounds : Object {
+    std::string from = "effects";
+    void OnAttack(Ref<WdDamageSet> hit) {
+        const World& world = *BeanContainer::GetBean<WorldService>()->world;
+        for (const WdDamage& d : hit->damages) {
+            const Ref<WdUnit> unit = world.area->GetUnit(d.from);
+            if (unit && d.to == world.hero->key()) from = unit->GetName();
+        }
+    }
+};
+
+/// From the village to the end of an act or of the hero. Tells of each floor: number, whether it was cleared,
+/// seconds, how often the boss showed each of his skills, and who hurt the hero last.
+class Ride : public Mortal {
+  public:
+    Ride(int act, bool isGrown, int seed, const Skill& skill, Report report)
+        : Mortal(skill), act(act), isGrown(isGrown), seed(seed), report(std::move(report)) {}
+    void TestBody() override {
+        shuffle(seed);
+        openVillage(isGrown ? act : act - 1);
+        world().eventBus->onAttack.Add(this->wounds.get(), &Wounds::OnAttack);
+        enter(act, 1);
+        run();
+    }
+
+  private:
+    const int act;
+    const bool isGrown;
+    const int seed;
+    const Report report;
+    const Ref<Wounds> wounds = make<Wounds>();
+    std::map<WdUnitState, int> tricks;  // of the boss
+    WdUnitState trick{};
+
+    void fight() override {
+        for (const auto& [no, e] : area().enemies) {
+            if (!e->entity->boss || e->IsDead()) continue;
+            for (const auto& [type, rule] : e->skills)
+                tricks.try_emplace(WdUnitUtil::GetAttackState(type), 0);
+            if (e->state() != trick && tricks.contains(e->state())) ++tricks[e->state()];
+            trick = e->state();
+            break;
+        }
+        Mortal::fight();
+    }
+    void onFloor(int floor, bool cleared, double time) override {
+        std::string shown = "-";
+        for (const auto& [state, times] : tricks) shown += str(times, ',');
+        tricks.clear();
+        report(str(floor, ' ', int(cleared), ' ', int(time), ' ', shown, ' ', wounds->from));
+    }
+};
+
+/// The weather play with one of the cast, who goes through any door. Tells of each floor as a ride does, and
+/// calls those where one only has to survive by negative numbers.
+class Play : public Mortal {
+  public:
+    Play(int cast, int seed, const Skill& skill, Report report)
+        : Mortal(skill), cast(cast), seed(seed), report(std::move(report)) {}
+    void TestBody() override {
+        shuffle(seed);
+        openArea(WdAreaKey::partyVillage);
+        seconds(2);
+        listen();
+        world().player()->AddPartyHero(cast);
+        world().ChangeHero(cast);
+        seconds(1);
+        world().eventBus->onAttack.Add(wounds.get(), &Wounds::OnAttack);
+        ASSERT_TRUE(use(object(Board), [&] { return popups().IsOpened(WduPopupType::StartParty); }));
+        listen();
+        ASSERT_TRUE(until([&] { return isOnStage(); }));
+        while (isOnStage() && playFloor() && leave()) {
+        }
+    }
+
+  private:
+    static constexpr int Board = 856, Plate = 111;
+    const int cast, seed;
+    const Report report;
+    const Ref<Wounds> wounds = make<Wounds>();
+
+    bool isOnStage() const {
+        return area().key().act == 101 && !popups().IsOpened(WduPopupType::PartyWrapUp);
+    }
+    bool playFloor() {
+        seconds(1);
+        const WdAreaKey here = area().key();
+        const double start = Time::now;
+        while (isOnStage() && !area().IsCleared() && Time::now < start + 400) {
+            if (!isFree()) listen();
+            fight();
+        }
+        const bool cleared = isOnStage() && area().IsCleared();
+        const int floor = here.type == WdPartyAreaType::Survival ? -here.level : here.level;
+        report(str(floor, ' ', int(cleared), ' ', int(Time::now - start), " - ", wounds->from));
+        return cleared;
+    }
+    /// Takes the rewards and the nearest door.
+    bool leave() {
+        seconds(1);
+        gather();
+        for (const auto& [no, o] : std::map(area().objects)) {
+            if (o->code() != Plate) continue;
+            walkTo(o->pos(), 0.15f, 12);
+            seconds(2);
+            listen();
+        }
+        const int floor = area().key().level;
+        Ref<WdObject> way;
+        for (const auto& [key, doors] : area().GetGates())
+            if (WdAreaKey::From(key).act == 101 &&
+                (!way || distance(doors.front()->pos()) < distance(way->pos())))
+                way = doors.front();
+        return way && use(way, [&] { return area().key().level != floor || !isOnStage(); });
+    }
+};
+
+/// Straw Pals before a hero who stands still. Tells the damage that they take in a second.
+class Drill : public Player {
+  public:
+    Drill(WdSkillKey weapon, int enemies, float away, Report report)
+        : weapon(weapon), enemies(enemies), away(away), report(std::move(report)) {}
+    void TestBody() override {
+        scenes = false;
+        openArea(WdAreaKey::Build(99, 1));
+        World& w = world();
+        for (const auto& [no, e] : std::map(w.area->enemies)) e->Kill();
+        seconds(2);
+        // Teasel's skills go along with the bow
+        const bool isSecond = weapon.code > 1 && weapon.code < 10;
+        WdProvingGround::BringHero(
+            w, {.skills = isSecond ? std::vector<WdSkillKey>{{1, 1}, weapon} : std::vector{weapon}});
+        const WdVec middle = w.area->bp().rooms.back()->rect.center();
+        walkTo(middle - WdVec(away, 0), 0.1f, 6);
+        for (int i = 0; i < enemies; ++i) {
+            const WdVec place = WdVec(0.9f * std::sqrt(float(i)), 0).Rotate(float(i) * 2.39996f);
+            WdProvingGround::Put(w, 190, middle + place);
+        }
+        seconds(3);
+        w.eventBus->onAttack.Add(blows.get(), &Blows::OnAttack);
+        for (float t = 0; t < 20; t += frameTime) stand();
+        report(str(blows->sum / 20));
+    }
+
+  private:
+    struct Blows : Object {
+        float sum = 0;
+        void OnAttack(Ref<WdDamageSet> hit) {
+            for (const WdDamage& d : hit->damages)
+                if (d.to.type == WdUnitType::Enemy) sum += d.amount;
+        }
+    };
+    const WdSkillKey weapon;
+    const int enemies;
+    const float away;
+    const Report report;
+    const Ref<Blows> blows = make<Blows>();
+};
+
+/// What `count` scenes report, some of them played at the same time. Each has a process of its own: whatever
+/// happens there harms no other, and their output is not for us.
+std::vector<std::string> playAll(int count, int atOnce,
+                                 const std::function<testing::Test*(int, Report)>& scene) {
+    std::FILE* file = std::tmpfile();
+    const int lines = fileno(file);
+    fcntl(lines, F_SETFL, O_APPEND);
+    for (int i = 0; i < count; ++i) {
+        if (i >= atOnce) wait(nullptr);
+        if (fork() != 0) continue;
+        if (!std::freopen("/dev/null", "w", stdout) || !std::freopen("/dev/null", "w", stderr)) std::_Exit(1);
+        const Report report = [&](const std::string& line) { dprintf(lines, "%d %s\n", i, line.c_str()); };
+        testing::RegisterTest("Measure", "Scene", nullptr, nullptr, __FILE__, __LINE__,
+                              [&]() -> testing::Test* { return scene(i, report); });
+        std::_Exit(RUN_ALL_TESTS());
+    }
+    while (wait(nullptr) > 0) {
+    }
+    std::rewind(file);
+    std::vector<std::string> all;
+    for (char line[200]; std::fgets(line, sizeof line, file);) all.emplace_back(line);
+    std::fclose(file);
+    if (all.empty()) std::fprintf(stderr, "nobody could play: does the game start?\n"), std::exit(1);
+    return all;
+}
+
+void tellFloors(const std::vector<std::string>& lines, int rides, int last) {
+    struct Floor {
+        int came = 0, cleared = 0, seconds = 0;
+        std::vector<int> tricks;  // of a boss until he falls
+        std::map<std::string, int> killers;
+    };
+    std::map<int, Floor> floors;
+    for (const std::string& line : lines) {
+        int ride, no, cleared, seconds;
+        std::string tricks, killer;
+        std::istringstream in(line);
+        in >> ride >> no >> cleared >> seconds >> tricks >> std::ws;
+        std::getline(in, killer);
+        Floor& f = floors[no];
+        ++f.came, f.cleared += cleared, f.seconds += seconds;
+        if (!cleared) ++f.killers[killer];
+        std::istringstream shown(tricks.substr(1));
+        int times;
+        for (size_t i = 0; cleared && shown >> times; ++i, shown.ignore()) {
+            f.tricks.resize(std::max(i + 1, f.tricks.size()));
+            f.tricks[i] += times;
+        }
+    }
+    std::printf("%d %% win\n", 100 * floors[last].cleared / rides);
+    for (const auto& [no, f] : floors) {
+        if (f.came == 0) continue;
+        std::printf("    floor %d: %d came, %d fell, %d s", no, f.came, f.came - f.cleared, f.seconds / f.came);
+        if (!f.tricks.empty()) std::printf(", skills of the boss shown");
+        for (int times : f.tricks) std::printf(" %.1f", double(times) / f.cleared);
+        for (const auto& [who, times] : f.killers) std::printf(", %s %d", who.c_str(), times);
+        std::printf("\n");
+    }
+    std::fflush(stdout);
+}
+
+void measureActs(const std::string& acts, const std::string& who, int rides, int atOnce) {
+    for (char sign : acts)
+        for (const Skill& player : players)
+            for (bool isGrown : {false, true}) {
+                if (!who.empty() && who != player.name) continue;
+                const int act = sign - '0';
+                const auto floors = playAll(rides, atOnce, [&](int i, Report report) {
+                    return new Ride(act, isGrown, i + 1, player, report);
+                });
+                std::printf("act %d, %s, %s: ", act, player.name, isGrown ? "grown" : "new");
+                tellFloors(floors, rides, Mortal::lastFloor(act));
+            }
+}
+
+void measurePlays(const std::string& who, int rides, int atOnce) {
+    for (const Skill& player : players) {
+        if (!who.empty() && who != player.name) continue;
+        for (int cast = 11; cast <= 37; ++cast) {
+            if (cast == 33) continue;
+            const auto floors = playAll(
+                rides, atOnce, [&](int i, Report report) { return new Play(cast, i + 1, player, report); });
+            std::printf("hero %d, %s: ", cast, player.name);
+            tellFloors(floors, rides, 21);
+        }
+    }
+}
+
+void measureWeapons(int level, int atOnce) {
+    std::vector<int> weapons;
+    for (int code = 1; code <= 37; ++code)
+        if (code != 10 && code != 33) weapons.push_back(code);
+    std::vector<float> damage(weapons.size() * 4);
+    for (const std::string& line : playAll(int(damage.size()), atOnce, [&](int i, Report report) {
+             const int code = weapons[size_t(i / 4)];
+             return new Drill({code, code == 1 ? 1 : level}, i % 4 < 2 ? 1 : 6, i % 2 == 0 ? 1.2f : 4.2f,
+                              report);
+         })) {
+        int i;
+        float value;
+        std::sscanf(line.c_str(), "%d %f", &i, &value);
+        damage[size_t(i)] = value;
+    }
+    std::printf("weapon  1 near   1 far  6 near   6 far\n");
+    for (size_t i = 0; i < weapons.size(); ++i) {
+        std::printf("%6d", weapons[i]);
+        for (size_t k = 0; k < 4; ++k) std::printf("%8.1f", double(damage[i * 4 + k]));
+        std::printf("\n");
+    }
+}
+}  // namespace
+
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    const auto option = [&](const std::string& name, const std::string& otherwise) {
+        for (const std::string arg : std::span(argv + 1, size_t(argc - 1)))
+            if (arg.starts_with("--" + name + '=')) return arg.substr(name.size() + 3);
+        return otherwise;
+    };
+    const int atOnce = std::stoi(option("at-once", "3"));
+    if (const int level = std::stoi(option("weapons", "0"))) return measureWeapons(level, atOnce), 0;
+    const std::string player = option("player", "");
+    const int rides = std::stoi(option("rides", "10"));
+    if (option("acts", "") == "play") return measurePlays(player, rides, atOnce), 0;
+    measureActs(option("acts", "1234"), player, rides, atOnce);
+}
