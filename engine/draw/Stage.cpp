@@ -167,6 +167,22 @@ void enlarge(const gl::Target& picture, Vec2 from, Vec2 viewport, float scale, c
     glUniform1f(glGetUniformLocation(program, "scale"), scale);
     gl::drawAll();
 }
+
+/// In its part of the window. Where its pixels don't cover whole ones there, two plain steps take less time
+/// than one that looks for edges.
+void show(const gl::Target& picture, const Look& look, Vec2 from, const Rect& port, float scale) {
+    const bool twice = look.smooth && scale > 1 && !look.lit && !look.filters();
+    const float whole = std::ceil(scale);
+    if (twice) {
+        const Vec2 size = Vec2{float(picture.width), float(picture.height)} * whole;
+        screen.large.begin(int(size.x), int(size.y));
+        enlarge(picture, {}, size, whole, {});
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
+    glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
+    if (twice) return enlarge(screen.large, from * whole, port.size(), scale / whole, {.even = true});
+    enlarge(picture, from, port.size(), scale, look);
+}
 }  // namespace
 
 void Stage::draw(Camera& camera, Vec2 window) {
@@ -210,19 +226,5 @@ void Stage::draw(Camera& camera, Vec2 window) {
         picture = &screen.lit;
         look = {.smooth = smooth};
     }
-    Vec2 from = corner - view.origin;
-    if (smooth && scale > 1 && !look.lit && !look.filters()) {
-        // Two plain steps take less time than one that looks for edges.
-        const float whole = std::ceil(scale);
-        const Vec2 size = Vec2{float(width), float(height)} * whole;
-        screen.large.begin(int(size.x), int(size.y));
-        enlarge(*picture, {}, size, whole, {});
-        picture = &screen.large;
-        from *= whole;
-        scale /= whole;
-        look = {.even = true};
-    }
-    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
-    glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
-    enlarge(*picture, from, port.size(), scale, look);
+    show(*picture, look, corner - view.origin, port, scale);
 }
