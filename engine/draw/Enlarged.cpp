@@ -14,12 +14,12 @@ struct Picture {
     int frames = 0;      // in a row in which it was asked for
     uint32_t shown = 0;  // when it was asked for last
 };
-struct Page {
+struct Canvas {
     gl::Target target;
     Shelves shelves;
 };
 std::map<Key, Picture> pictures;
-std::vector<Page> pages;
+std::vector<Canvas> canvases;
 uint32_t frame = 0;
 bool hasGaps = false;  // left by pictures that have changed
 }  // namespace
@@ -35,34 +35,34 @@ const Enlarged::Place* Enlarged::find(uint32_t texture, const Uv& uv, Vec2 from,
     return p.place.texture ? &p.place : nullptr;
 }
 
-static Page& pageFor(int width, int height, int& x, int& y) {
-    for (Page& page : pages)
-        if (page.shelves.place(width, height, x, y)) return page;
+static Canvas& canvasFor(int width, int height, int& x, int& y) {
+    for (Canvas& canvas : canvases)
+        if (canvas.shelves.place(width, height, x, y)) return canvas;
     constexpr int side = 512;
     const int w = std::max(side, width), h = std::max(side, height);
-    Page& page = pages.emplace_back(Page{{}, Shelves(w, h)});
-    page.target.begin(w, h);
+    Canvas& canvas = canvases.emplace_back(Canvas{{}, Shelves(w, h)});
+    canvas.target.begin(w, h);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
-    page.shelves.place(width, height, x, y);
-    return page;
+    canvas.shelves.place(width, height, x, y);
+    return canvas;
 }
 
 static Enlarged::Place make(const Key& key) {
     const auto& [left, bottom, right, top, intoX, intoY, w, h] = key.look;
     const int width = int(std::ceil(intoX + w)), height = int(std::ceil(intoY + h));
     int x = 0, y = 0;
-    Page& page = pageFor(width, height, x, y);
-    glBindFramebuffer(GL_FRAMEBUFFER, page.target.buffer);
+    Canvas& canvas = canvasFor(width, height, x, y);
+    glBindFramebuffer(GL_FRAMEBUFFER, canvas.target.buffer);
     glViewport(x, y, width, height);
     static Batch batch;
     batch.begin({0, 0, float(width), float(height)}, true);
     batch.quad(key.texture, {{intoX, intoY}, {intoX + w, intoY}, {intoX + w, intoY + h}, {intoX, intoY + h}},
                {left, bottom, right, top}, {});
     batch.end();
-    const float shareX = 1 / float(page.target.width), shareY = 1 / float(page.target.height);
+    const float shareX = 1 / float(canvas.target.width), shareY = 1 / float(canvas.target.height);
     const float fromX = float(x) + intoX, fromY = float(y) + intoY;
-    return {page.target.texture,
+    return {canvas.target.texture,
             {fromX * shareX, fromY * shareY, (fromX + w) * shareX, (fromY + h) * shareY}};
 }
 
@@ -74,7 +74,7 @@ void Enlarged::prepare() {
         return one.second.place.texture && one.second.shown + aWhile < frame;
     };
     if (frame % aWhile == 0 && (hasGaps || std::ranges::any_of(pictures, isLost))) {
-        for (Page& page : pages) page.target.free();
+        for (Canvas& canvas : canvases) canvas.target.free();
         forget();
     }
     std::erase_if(pictures,
@@ -89,7 +89,7 @@ void Enlarged::changed(uint32_t texture) {
 }
 
 void Enlarged::forget() {
-    pages.clear();
+    canvases.clear();
     pictures.clear();
     hasGaps = false;
 }
