@@ -1,3 +1,5 @@
+#include "engine/ui/Button.hpp"
+#include "game/progression/WduPartyRunPopups.hpp"
 #include "tests/play/Player.hpp"
 
 /// Somebody who plays in the theatre.
@@ -32,7 +34,8 @@ class PartyRunTest : public Player {
         const int floor = area().key().level;
         const Ref<WdObject> way = door();
         ASSERT_TRUE(way) << "floor " << floor;
-        ASSERT_TRUE(use(way, [&] { return area().key().level != floor; })) << "floor " << floor;
+        const auto isDone = [&] { return area().key().level != floor || hero().IsDead(); };
+        ASSERT_TRUE(use(way, isDone)) << "floor " << floor;
     }
     void clearFloor() {
         for (int i = 0; i < 300 && !area().enemies.empty(); ++i) {
@@ -78,7 +81,8 @@ TEST_F(PartyRunTest, TheCompanyPlaysUntilItFalls) {
     picture("fallen");
     const int earned = world().player()->NeedBattleBook().coin;
     EXPECT_GT(earned, 20) << "a hero costs 300";
-    listen();
+    const auto curtain = popups().GetPopup<WduPartyWrapUpPopup>(WduPopupType::PartyWrapUp);
+    tap(place(curtain->btnBack->node()));  // wherever the stick has moved the focus
     ASSERT_TRUE(until([&] { return area().key() == WdAreaKey::partyVillage; }));
     EXPECT_EQ(world().player()->asset.coin, coins + earned);
     seconds(4);
