@@ -1,5 +1,6 @@
 #include "engine/draw/Batch.hpp"
 
+#include "engine/draw/Enlarged.hpp"
 #include "engine/draw/Gl.hpp"
 #include "engine/draw/Renderer.hpp"
 
@@ -33,14 +34,32 @@ Batch::Paint::Paint(const Color& color, const Material& material)
 
 // --- Quads
 
-Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices) {
-    bool tinted = paint.tint || paint.outline;
-    const Piece* last = pieces_.empty() ? nullptr : &pieces_.back();
-    if (!last || last->texture != texture || last->tinted != tinted || last->outline != paint.outline ||
-        last->glow != paint.glow || last->lit != paint.lit || last->smooth != smooth_ ||
-        last->solid != solid_)
-        pieces_.push_back({texture, paint.outline, tinted, paint.glow, paint.lit, smooth_, solid_,
-                           uint32_t(indices_.size()), 0});
+/// A piece of its own costs about as much as to multiply some thousand pixels for nothing.
+bool Batch::Piece::takes(const Piece& next) const {
+    constexpr float few = 4096;
+    const bool tinted = mix == Mix::Tinted || next.mix == Mix::Tinted;
+    return texture == next.texture && outline == next.outline && glow == next.glow && lit == next.lit &&
+           smooth == next.smooth && solid == next.solid &&
+           (mix == next.mix || (!tinted && simple + next.simple < few));
+}
+
+Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices,
+                           float pixels) {
+    const Mix mix = paint.tint || paint.outline  ? Mix::Tinted
+                    : plain_                     ? Mix::Color
+                    : paint.color == 0xFFFFFFFFu ? Mix::Picture
+                                                 : Mix::Both;
+    const Piece next{texture,   paint.outline,
+                     mix,       paint.glow,
+                     paint.lit, smooth_,
+                     solid_,    uint32_t(indices_.size()),
+                     0,         mix == Mix::Both ? 0 : pixels};
+    if (pieces_.empty() || !pieces_.back().takes(next)) {
+        pieces_.push_back(next);
+    } else {
+        pieces_.back().simple += next.simple;
+        if (pieces_.back().mix != mix) pieces_.back().mix = Mix::Both;
+    }
     pieces_.back().count += uint32_t(indices);
     size_t first = vertices_.size();
     vertices_.resize(first + vertices);
@@ -49,7 +68,8 @@ Batch::Vertex* Batch::room(uint32_t texture, const Paint& paint, size_t vertices
 
 void Batch::polygon(uint32_t texture, const Paint& paint, const Vertex* corners, size_t count) {
     auto first = uint32_t(vertices_.size());
-    std::copy(corners, corners + count, room(texture, paint, count, (count - 2) * 3));
+    const float w = corners[2].x - corners[0].x, h = corners[2].y - corners[0].y;
+    std::copy(corners, corners + count, room(texture, paint, count, (count - 2) * 3, std::abs(w * h)));
     size_t at = indices_.size();
     indices_.resize(at + (count - 2) * 3);
     for (uint32_t i = 2; i < count; ++i) {
@@ -59,7 +79,33 @@ void Batch::polygon(uint32_t texture, const Paint& paint, const Vertex* corners,
     }
 }
 
-void Batch::quad(uint32_t texture, const Vec2 (&c)[4], const Uv& uv, const Paint& paint) {
+static bool isUpright(const Vec2 (&c)[4]) {
+    return c[0].y == c[1].y && c[0].x == c[3].x && c[0].x < c[2].x && c[0].y < c[2].y;
+}
+
+/// What reaches far out of the view takes a slow way through some drivers.
+static void cutTo(const Rect& view, Vec2 (&c)[4], Uv& uv) {
+    const Vec2 from = c[0], size = c[2] - from;
+    if ((size.x < view.w && size.y < view.h) || !isUpright(c)) return;
+    const Vec2 low{std::max(from.x, view.x), std::max(from.y, view.y)},
+        high{std::min(c[2].x, view.x + view.w), std::min(c[2].y, view.y + view.h)};
+    if (low.x >= high.x || low.y >= high.y) return;
+    uv = uv.part({(low.x - from.x) / size.x, (low.y - from.y) / size.y, (high.x - low.x) / size.x,
+                  (high.y - low.y) / size.y});
+    c[0] = low, c[1] = {high.x, low.y}, c[2] = high, c[3] = {low.x, high.y};
+}
+
+void Batch::quad(uint32_t texture, const Vec2 (&places)[4], const Uv& picture, const Paint& paint) {
+    Vec2 c[] = {places[0], places[1], places[2], places[3]};
+    Uv uv = picture;
+    cutTo(view_, c, uv);
+    const bool smooth = smooth_;
+    if (smooth && !paint.tint && !paint.outline && isUpright(c))
+        if (const Enlarged::Place* enlarged = Enlarged::find(texture, uv, c[0], c[2])) {
+            texture = enlarged->texture;
+            uv = enlarged->uv;
+            smooth_ = false;
+        }
     const Vertex corners[] = {{c[0].x, c[0].y, uv.left, uv.bottom, paint.color, paint.tint},
                               {c[1].x, c[1].y, uv.right, uv.bottom, paint.color, paint.tint},
                               {c[2].x, c[2].y, uv.right, uv.top, paint.color, paint.tint},
@@ -70,6 +116,7 @@ void Batch::quad(uint32_t texture, const Vec2 (&c)[4], const Uv& uv, const Paint
     } else {
         clipped(texture, paint, corners, 4);
     }
+    smooth_ = smooth;
 }
 
 static uint32_t mixed(uint32_t a, uint32_t b, float t) {
@@ -199,9 +246,10 @@ void Batch::sprite(Sprite& sprite, const Transform2D& to, const Rect& r, const P
     bool smooth = smooth_;
     if (smooth && fits(sprite.size, part, corners[0], corners[2])) smooth_ = false;
     solid_ = spot.solid && paint.lit && !paint.glow && paint.color >> 24 == 255;
+    plain_ = &sprite == Sprites::white().get();
     quad(spot.texture, corners, whole ? spot.uv : spot.uv.part(part), paint);
     smooth_ = smooth;
-    solid_ = false;
+    solid_ = plain_ = false;
 }
 
 /// Repeats a part of a picture, in pixels from its lower left, over an area.
@@ -259,14 +307,22 @@ layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
 layout(location = 3) in vec4 tint;
 uniform vec4 view;
+#ifdef PICTURE
 out vec2 at;
+#endif
+#ifdef COLOR
 out vec4 multiply;
+#endif
 #ifdef TINT
 out vec4 add;
 #endif
 void main() {
+#ifdef PICTURE
     at = uv;
+#endif
+#ifdef COLOR
     multiply = vec4(color.rgb * color.a, color.a);
+#endif
 #ifdef TINT
     add = vec4(tint.rgb * color.a, tint.a);
 #endif
@@ -275,10 +331,13 @@ void main() {
 
 // Textures hold colours that are multiplied by their alpha already, and so does what comes out.
 static const char* const fragmentShader = R"(
-in vec2 at;
-in vec4 multiply;
-uniform sampler2D picture;
 out vec4 result;
+#ifdef COLOR
+in vec4 multiply;
+#endif
+#ifdef PICTURE
+in vec2 at;
+uniform sampler2D picture;
 vec4 pixel(vec2 p) {
 #ifdef SMOOTH
     // Inside an art pixel its own colour, between two of them a step one pixel of the screen wide.
@@ -287,8 +346,13 @@ vec4 pixel(vec2 p) {
     vec2 edge = floor(p + 0.5);
     p = (edge + clamp((p - edge) / max(fwidth(p), vec2(0.0001)), -0.5, 0.5)) / size;
 #endif
+#ifdef COLOR
+    return textureLod(picture, p, 0.0);
+#else
     return texture(picture, p);
+#endif
 }
+#endif
 #ifdef TINT
 in vec4 add;
 uniform vec4 outline;
@@ -303,6 +367,10 @@ void main() {
         result += vec4(outline.rgb * outline.a, outline.a) * near * (1.0 - c.a);
     }
 }
+#elif !defined(COLOR)
+void main() { result = pixel(at); }
+#elif !defined(PICTURE)
+void main() { result = multiply; }
 #else
 void main() { result = pixel(at) * multiply; }
 #endif
@@ -314,7 +382,7 @@ struct Program {
     int view = 0, outline = 0;
 };
 struct Card {
-    Program programs[2][2];  // by smoothing and tint
+    Program programs[2][4];  // by smoothing and mix
     uint32_t array = 0, vertices = 0, indices = 0;
     uint32_t age = 0;
 } card;
@@ -338,11 +406,14 @@ void prepareCard(size_t vertexSize) {
     attribute(3, 4, GL_UNSIGNED_BYTE, 20);
 }
 
-const Program& programFor(bool smooth, bool tint) {
-    Program& p = card.programs[smooth][tint];
+const Program& programFor(bool smooth, int mix) {
+    static const char* const defines[] = {"#define PICTURE\n", "#define COLOR\n",
+                                          "#define PICTURE\n#define COLOR\n",
+                                          "#define PICTURE\n#define COLOR\n#define TINT\n"};
+    Program& p = card.programs[smooth][mix];
     if (!p.name) {
-        p.name = gl::program(vertexShader, fragmentShader,
-                             str(smooth ? "#define SMOOTH\n" : "", tint ? "#define TINT\n" : ""));
+        p.name =
+            gl::program(vertexShader, fragmentShader, str(smooth ? "#define SMOOTH\n" : "", defines[mix]));
         p.view = glGetUniformLocation(p.name, "view");
         p.outline = glGetUniformLocation(p.name, "outline");
     }
@@ -375,11 +446,11 @@ void Batch::end() {
 }
 
 void Batch::drawPiece(const Piece& piece) {
-    const Program& program = programFor(piece.smooth, piece.tinted);
+    const Program& program = programFor(piece.smooth, int(piece.mix));
     glUseProgram(program.name);
     float x = 2 / view_.w, y = 2 / view_.h;
     glUniform4f(program.view, x, y, -1 - view_.x * x, -1 - view_.y * y);
-    if (piece.tinted) {
+    if (piece.mix == Mix::Tinted) {
         Color c = Paint::unpack(piece.outline);
         glUniform4f(program.outline, c.r, c.g, c.b, c.a);
     }
@@ -395,6 +466,10 @@ void Batch::drawPiece(const Piece& piece) {
     int filter = piece.smooth ? GL_LINEAR : GL_NEAREST;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-    glDrawElements(GL_TRIANGLES, int(piece.count), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(size_t(piece.first) * sizeof(uint32_t)));
+    // Without a graphics card, upright quads are several times as fast as other triangles: the driver finds
+    // them only when few are sent at once.
+    constexpr uint32_t atOnce = 20 * 6;
+    for (uint32_t sent = 0; sent < piece.count; sent += atOnce)
+        glDrawElements(GL_TRIANGLES, int(std::min(atOnce, piece.count - sent)), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(size_t(piece.first + sent) * sizeof(uint32_t)));
 }

@@ -65,10 +65,16 @@ class Batch {
         float x, y, u, v;
         uint32_t color, tint;
     };
+    /// What happens to each pixel, the less the faster: only the picture, only a colour, both multiplied, or
+    /// made grey, tinted and outlined, too.
+    enum class Mix : uint8_t { Picture, Color, Both, Tinted };
     struct Piece {
         uint32_t texture, outline;
-        bool tinted, glow, lit, smooth, solid;
+        Mix mix;
+        bool glow, lit, smooth, solid;
         uint32_t first, count;  // indices
+        float simple;           // pixels that need no multiplication
+        bool takes(const Piece& next) const;
     };
     using Polygon = std::vector<Vec2>;
     struct Clip {
@@ -77,7 +83,7 @@ class Batch {
         bool upright = false;  // the shape is the box
     };
 
-    Vertex* room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices);
+    Vertex* room(uint32_t texture, const Paint& paint, size_t vertices, size_t indices, float pixels);
     void polygon(uint32_t texture, const Paint& paint, const Vertex* corners, size_t count);
     void drawPiece(const Piece& piece);
     void clipped(uint32_t texture, const Paint& paint, const Vertex* corners, size_t count);
@@ -87,5 +93,5 @@ class Batch {
     std::vector<Piece> pieces_;
     std::vector<Clip> clips_;
     Rect view_;
-    bool smooth_ = false, solid_ = false;
+    bool smooth_ = false, solid_ = false, plain_ = false;
 };

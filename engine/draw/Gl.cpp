@@ -19,7 +19,7 @@ static uint32_t shader(uint32_t kind, const std::string& source) {
 }
 
 uint32_t program(const std::string& vertex, const std::string& fragment, const std::string& defines) {
-    std::string head = "#version 300 es\nprecision highp float;\n" + defines;
+    std::string head = "#version 300 es\nprecision highp float;\nprecision highp sampler2D;\n" + defines;
     uint32_t parts[] = {shader(GL_VERTEX_SHADER, head + vertex), shader(GL_FRAGMENT_SHADER, head + fragment)};
     uint32_t p = glCreateProgram();
     for (uint32_t s : parts) glAttachShader(p, s);
@@ -31,16 +31,51 @@ uint32_t program(const std::string& vertex, const std::string& fragment, const s
     return p;
 }
 
+/// Whether pictures can have the order of windows, blue first, also when they are drawn into.
+static bool asInWindows() {
+    static const bool can = [] {
+        if (!epoxy_has_gl_extension("GL_EXT_texture_format_BGRA8888")) return false;
+        int before = 0;
+        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+        uint32_t texture = 0, buffer = 0;
+        glGenTextures(1, &texture);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_BGRA_EXT, 1, 1, 0, GL_BGRA_EXT, GL_UNSIGNED_BYTE, nullptr);
+        glGenFramebuffers(1, &buffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, buffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+        const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+        glBindFramebuffer(GL_FRAMEBUFFER, uint32_t(before));
+        glDeleteFramebuffers(1, &buffer);
+        glDeleteTextures(1, &texture);
+        return complete;
+    }();
+    return can;
+}
+
 uint32_t texture(int width, int height, bool repeats, uint32_t format) {
+    const bool blueFirst = format == 0 && asInWindows();
     uint32_t t = 0;
     glGenTextures(1, &t);
     glBindTexture(GL_TEXTURE_2D, t);
-    glTexStorage2D(GL_TEXTURE_2D, 1, format, width, height);
+    if (blueFirst) {
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_BGRA_EXT, width, height, 0, GL_BGRA_EXT, GL_UNSIGNED_BYTE, nullptr);
+    } else {
+        glTexStorage2D(GL_TEXTURE_2D, 1, format ? format : GL_RGBA8, width, height);
+    }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     return t;
+}
+
+void send(int x, int y, int width, int height, std::vector<uint32_t> pixels) {
+    const bool blueFirst = asInWindows();
+    if (blueFirst)
+        for (uint32_t& p : pixels) p = (p & 0xFF00FF00) | (p >> 16 & 255) | (p & 255) << 16;
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, blueFirst ? GL_BGRA_EXT : GL_RGBA,
+                    GL_UNSIGNED_BYTE, pixels.data());
 }
 
 void Target::begin(int wantedWidth, int wantedHeight) {
@@ -57,11 +92,17 @@ void Target::begin(int wantedWidth, int wantedHeight) {
     glViewport(0, 0, width, height);
 }
 
+void Target::free() {
+    glDeleteTextures(1, &texture);
+    glDeleteFramebuffers(1, &buffer);
+    *this = {.format = format};
+}
+
 static uint32_t quadArray = 0;
 
 void drawAll() {
     if (!quadArray) {
-        const float corners[] = {0, 0, 1, 0, 0, 1, 1, 1};
+        const float corners[] = {0, 0, 1, 0, 1, 1, 0, 1};
         uint32_t buffer = 0;
         glGenVertexArrays(1, &quadArray);
         glBindVertexArray(quadArray);
@@ -72,20 +113,17 @@ void drawAll() {
         glVertexAttribPointer(0, 2, GL_FLOAT, false, 0, nullptr);
     }
     glBindVertexArray(quadArray);
-    glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+    glDrawArrays(GL_TRIANGLE_FAN, 0, 4);
 }
 
 void forget() { quadArray = 0; }
 }  // namespace gl
 
 namespace {
-struct Shelf {
-    int y, height, used;
-};
 struct Page {
-    uint32_t texture = 0;
-    std::vector<Shelf> shelves;
-    int used = 0;
+    uint32_t texture;
+    int height;
+    Shelves shelves;
 };
 struct Waiting {
     uint32_t texture;
@@ -94,42 +132,47 @@ struct Waiting {
 };
 std::vector<Page> pages;
 std::vector<Waiting> waiting;
+}  // namespace
 
-/// The lowest shelf that wastes little of its height, or a new one.
-bool placeOn(Page& page, int width, int height, int& x, int& y) {
+/// On the lowest shelf that wastes little of its height, or a new one.
+bool Shelves::place(int width, int height, int& x, int& y) {
     Shelf* best = nullptr;
-    for (Shelf& s : page.shelves)
-        if (s.height >= height && s.height <= height + height / 4 + 2 && s.used + width <= Atlas::side &&
+    for (Shelf& s : shelves_)
+        if (s.height >= height && s.height <= height + height / 4 + 2 && s.used + width <= width_ &&
             (!best || s.height < best->height))
             best = &s;
     if (!best) {
-        int room = (height + 3) / 4 * 4;
-        if (page.used + room > Atlas::side) return false;
-        best = &page.shelves.emplace_back(Shelf{page.used, room, 0});
-        page.used += room;
+        const int room = std::min((height + 3) / 4 * 4, height_ - used_);
+        if (room < height || width > width_) return false;
+        best = &shelves_.emplace_back(Shelf{used_, room, 0});
+        used_ += room;
     }
     x = best->used;
     y = best->y;
     best->used += width;
     return true;
 }
-}  // namespace
 
 Atlas::Place Atlas::add(int width, int height, std::vector<uint32_t> pixels) {
+    constexpr int side = 2048;
     int x = 0, y = 0;
-    if (pages.empty() || !placeOn(pages.back(), width, height, x, y)) {
-        pages.push_back({gl::texture(side, side, false)});
-        placeOn(pages.back(), width, height, x, y);
+    if (pages.empty() || !pages.back().shelves.place(width, height, x, y)) {
+        // A page takes memory at once: the title needs little, and an act half of a large one.
+        const int room = pages.empty() ? side / 8 : side / 2;
+        pages.push_back({gl::texture(side, room, false), room, Shelves(side, room)});
+        pages.back().shelves.place(width, height, x, y);
     }
-    waiting.push_back({pages.back().texture, x, y, width, height, std::move(pixels)});
-    return {pages.back().texture, x, y};
+    const Page& page = pages.back();
+    waiting.push_back({page.texture, x, y, width, height, std::move(pixels)});
+    const float h = float(page.height);
+    return {page.texture,
+            {float(x + 1) / side, float(y + height - 1) / h, float(x + width - 1) / side, float(y + 1) / h}};
 }
 
 void Atlas::send() {
-    for (const Waiting& w : waiting) {
+    for (Waiting& w : waiting) {
         glBindTexture(GL_TEXTURE_2D, w.texture);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, w.x, w.y, w.width, w.height, GL_RGBA, GL_UNSIGNED_BYTE,
-                        w.pixels.data());
+        gl::send(w.x, w.y, w.width, w.height, std::move(w.pixels));
     }
     waiting.clear();
 }

@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <png.h>
 
+#include "engine/draw/Enlarged.hpp"
 #include "engine/draw/Gl.hpp"
 #include "engine/draw/Stage.hpp"
 #include "engine/input/Input.hpp"
@@ -70,10 +71,12 @@ void Renderer::stop() {
     gl::window = 0;
     ++Sprite::age;
     Atlas::forget();
+    Enlarged::forget();
     gl::forget();
 }
 
 void Renderer::draw() {
+    Enlarged::prepare();
     Batch::quads = Batch::pieces = 0;
     int w = 0, h = 0;
     SDL_GL_GetDrawableSize(window_, &w, &h);
@@ -104,7 +107,8 @@ void Renderer::draw() {
 void Renderer::render() {
     if (!window_) return;
     draw();
-    SDL_GL_SwapWindow(window_);
+    // Where nobody waits for the picture the driver would leave out some of its work.
+    offscreen ? glFinish() : SDL_GL_SwapWindow(window_);
 }
 
 Renderer::Picture Renderer::picture() {

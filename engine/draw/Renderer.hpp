@@ -26,9 +26,10 @@ class Renderer {
 
     /// Draws one frame and shows it.
     static void render();
-    /// In how many pixels, each way, the light and colours of an art pixel are computed; 0: in all that the
-    /// screen has for it. Fewer cost less time; art and interface stay as sharp as they are.
-    static inline int fineness = 0;
+    /// For what light and colours are computed: for two by two pixels of the art at once, for each of them,
+    /// or for each pixel of the screen. Art and interface are as sharp in all of them.
+    enum class Fineness { Coarse, Art, Screen };
+    static inline Fineness fineness = Fineness::Art;
     /// Draws the interface, in screen pixels with the origin at the lower left.
     static inline std::function<void(Batch&)> drawInterface;
 

@@ -16,7 +16,7 @@
 /// The file, seen in memory: only what is really used is ever read from the disk.
 static const char* mapFile(const std::string& file, size_t& size) {
     int handle = open(file.c_str(), O_RDONLY);
-    struct stat state{};
+    struct stat state {};
     if (handle < 0) return nullptr;
     void* memory = fstat(handle, &state) == 0 && state.st_size > 0
                        ? mmap(nullptr, size_t(state.st_size), PROT_READ, MAP_PRIVATE, handle, 0)
@@ -239,15 +239,12 @@ void Sprite::place() {
             for (size_t i = 0; i < pixels.size(); ++i) pixels[i] = pixel(int(i));
             bool solid = std::all_of(pixels.begin(), pixels.end(), [](uint32_t p) { return p >> 24 == 255; });
             spot_ = {gl::texture(w, h, true), {0, 1, 1, 0}, solid};
-            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, w, h, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+            gl::send(0, 0, w, h, std::move(pixels));
             return;
         }
     }
-    Atlas::Place at = Atlas::add(w + 2, h + 2, withMargin(w, h, goesOn, pixel));
-    constexpr float side = Atlas::side;
-    spot_ = {at.texture,
-             {float(at.x + 1) / side, float(at.y + 1 + h) / side, float(at.x + 1 + w) / side,
-              float(at.y + 1) / side}};
+    const Atlas::Place at = Atlas::add(w + 2, h + 2, withMargin(w, h, goesOn, pixel));
+    spot_ = {at.texture, at.uv};
 }
 
 bool Sprite::stretches() {

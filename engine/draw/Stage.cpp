@@ -4,9 +4,9 @@
 #include "engine/draw/Renderer.hpp"
 #include "engine/draw/Silhouette.hpp"
 
-// The world is drawn in art pixels, the light beside it at half that size. Both come together when they are
-// enlarged to the window: there the picture moves by single pixels of the screen. With less
-// fineness they come together before that, in fewer pixels.
+// The world is drawn in art pixels, the light beside it at half that size. Both come together there, or where
+// the player wants all that his screen can show, when the picture is enlarged to the window. It moves by
+// single pixels of the screen.
 
 namespace {
 const char* const lightVertex = R"(
@@ -44,25 +44,24 @@ out vec4 result;
 void main() {
     vec2 p = at;
 #ifdef SMOOTH
-    vec2 edge = floor(p + 0.5);
-    p = edge + clamp((p - edge) * scale, -0.5, 0.5);
+    vec2 size = vec2(textureSize(world, 0)), edge = floor(p * size + 0.5);
+    p = (edge + clamp((p * size - edge) * scale, -0.5, 0.5)) / size;
 #endif
-    vec4 c = texture(world, p / vec2(textureSize(world, 0)));
+    result = texture(world, p);
 #ifdef LIT
-    vec3 l = texture(light, at / vec2(textureSize(light, 0) * 2)).rgb * 1.25;
-    c.rgb *= mix(vec3(1.0), l, c.a);
+    result.rgb *= mix(vec3(1.0), texture(light, at).rgb * 1.25, result.a);
 #endif
 #ifdef FILTER
-    c.rgb = mix(vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), c.rgb, filter_.a) * filter_.rgb;
+    float grey = dot(result.rgb, vec3(0.3, 0.59, 0.11));
+    result.rgb = mix(vec3(grey), result.rgb, filter_.a) * filter_.rgb;
 #endif
-    result = vec4(c.rgb, 1.0);
 })";
 
 /// Brightest that light makes a picture.
 constexpr float most = 1.25f;
 
 struct Screen {
-    gl::Target world, light{.format = GL_RGB10_A2}, lit;
+    gl::Target world, light{.format = GL_RGB10_A2}, lit, large;
     uint32_t lightProgram = 0;
     std::array<uint32_t, 8> finalPrograms{};
     uint32_t age = 0;
@@ -73,12 +72,22 @@ void prepare() {
     screen.lightProgram = gl::program(lightVertex, lightFragment);
 }
 
-uint32_t finalProgram(bool smooth, bool lit, bool filter) {
-    uint32_t& p = screen.finalPrograms[size_t(smooth) | size_t(lit) << 1 | size_t(filter) << 2];
+/// What happens to the world's picture on its way to the player.
+struct Look {
+    bool smooth = false;  // edges of its pixels fall between those of the screen
+    bool lit = false;
+    Color filter{1, 1, 1, 1};  // alpha: how colourful
+    bool even = false;         // smooth, after each pixel was enlarged to several
+    bool filters() const { return filter != Color{1, 1, 1, 1}; }
+};
+
+uint32_t finalProgram(const Look& look) {
+    uint32_t& p =
+        screen.finalPrograms[size_t(look.smooth) | size_t(look.lit) << 1 | size_t(look.filters()) << 2];
     if (!p) {
         p = gl::program(finalVertex, finalFragment,
-                        str(smooth ? "#define SMOOTH\n" : "", lit ? "#define LIT\n" : "",
-                            filter ? "#define FILTER\n" : ""));
+                        str(look.smooth ? "#define SMOOTH\n" : "", look.lit ? "#define LIT\n" : "",
+                            look.filters() ? "#define FILTER\n" : ""));
         glUseProgram(p);
         glUniform1i(glGetUniformLocation(p, "light"), 1);
     }
@@ -98,26 +107,37 @@ Color skyLight(const Lighting& lighting) {
     return color;
 }
 
-void drawLights(const Lighting& lighting, const View& view) {
-    screen.light.begin((screen.world.width + 1) / 2, (screen.world.height + 1) / 2);
-    clearTo(skyLight(lighting) * (1 / most));
+/// False: everything keeps its own colours.
+bool drawLights(const Lighting& lighting, const View& view) {
+    const Color sky = skyLight(lighting);
+    const Vec2 size{float(screen.world.width), float(screen.world.height)};
+    static std::vector<const Light2D*> shown;
+    shown.clear();
+    for (const Light2D* light : Stage::lights.all()) {
+        const Vec2 at = view.exact(light->node().position());
+        const float radius = light->size * Sprite::pixelsPerUnit;
+        if (light->enabled() && light->color.a > 0 && radius > 0 && at.x + radius > 0 && at.y + radius > 0 &&
+            at.x - radius < size.x && at.y - radius < size.y)
+            shown.push_back(light);
+    }
+    if (shown.empty() && sky.withAlpha(1) == Color{1, 1, 1, 1}) return false;
+    screen.light.begin(screen.world.width / 2, screen.world.height / 2);
+    clearTo(sky * (1 / most));
     glUseProgram(screen.lightProgram);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE);
-    int place = glGetUniformLocation(screen.lightProgram, "place");
-    int color = glGetUniformLocation(screen.lightProgram, "color");
-    Vec2 size{float(screen.light.width), float(screen.light.height)};
-    for (const Light2D* light : Stage::lights.all()) {
-        Vec2 at = view.exact(light->node().position());
-        float radius = light->size * Sprite::pixelsPerUnit;
-        if (!light->enabled() || light->color.a <= 0 || radius <= 0 || at.x + radius < 0 ||
-            at.y + radius < 0 || at.x - radius > size.x * 2 || at.y - radius > size.y * 2)
-            continue;
-        Color c = light->color * (light->color.a / most);
-        glUniform4f(place, at.x / size.x - 1, at.y / size.y - 1, radius / size.x, radius / size.y);
+    const int place = glGetUniformLocation(screen.lightProgram, "place"),
+              color = glGetUniformLocation(screen.lightProgram, "color");
+    const Vec2 share{2 / size.x, 2 / size.y};
+    for (const Light2D* light : shown) {
+        const Vec2 at = view.exact(light->node().position()) * share,
+                   radius = share * (light->size * Sprite::pixelsPerUnit);
+        const Color c = light->color * (light->color.a / most);
+        glUniform4f(place, at.x - 1, at.y - 1, radius.x, radius.y);
         glUniform3f(color, c.r, c.g, c.b);
         gl::drawAll();
     }
+    return true;
 }
 
 void setFilter(int filter) {
@@ -125,34 +145,43 @@ void setFilter(int filter) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
 }
 
-/// What happens to the world's picture on its way to the player.
-struct Look {
-    bool smooth = false;  // edges of its pixels fall between those of the screen
-    bool lit = false;
-    Color filter{1, 1, 1, 1};  // alpha: how colourful
-    bool plain() const { return !lit && filter == Color{1, 1, 1, 1}; }
-};
-
 /// Draws a part of the picture over the whole viewport, `scale` pixels for each of its own. `from`: its lower
 /// left corner in the picture.
 void enlarge(const gl::Target& picture, Vec2 from, Vec2 viewport, float scale, const Look& look) {
     glDisable(GL_BLEND);
-    uint32_t program = finalProgram(look.smooth, look.lit, look.filter != Color{1, 1, 1, 1});
+    uint32_t program = finalProgram(look);
     glUseProgram(program);
     if (look.lit) {
         glActiveTexture(GL_TEXTURE1);
         glBindTexture(GL_TEXTURE_2D, screen.light.texture);
-        setFilter(GL_LINEAR);
+        setFilter(Renderer::fineness == Renderer::Fineness::Coarse ? GL_NEAREST : GL_LINEAR);
         glActiveTexture(GL_TEXTURE0);
     }
     glBindTexture(GL_TEXTURE_2D, picture.texture);
-    setFilter(look.smooth ? GL_LINEAR : GL_NEAREST);
+    setFilter(look.smooth || look.even ? GL_LINEAR : GL_NEAREST);
     const Color& f = look.filter;
     glUniform4f(glGetUniformLocation(program, "filter_"), f.r, f.g, f.b, f.a);
-    glUniform4f(glGetUniformLocation(program, "part"), from.x, from.y, viewport.x / scale,
-                viewport.y / scale);
+    const Vec2 size{float(picture.width), float(picture.height)}, part = viewport / scale;
+    glUniform4f(glGetUniformLocation(program, "part"), from.x / size.x, from.y / size.y, part.x / size.x,
+                part.y / size.y);
     glUniform1f(glGetUniformLocation(program, "scale"), scale);
     gl::drawAll();
+}
+
+/// In its part of the window. Where its pixels don't cover whole ones there, two plain steps take less time
+/// than one that looks for edges.
+void show(const gl::Target& picture, const Look& look, Vec2 from, const Rect& port, float scale) {
+    const bool twice = look.smooth && scale > 1 && !look.lit && !look.filters();
+    const float whole = std::ceil(scale);
+    if (twice) {
+        const Vec2 size = Vec2{float(picture.width), float(picture.height)} * whole;
+        screen.large.begin(int(size.x), int(size.y));
+        enlarge(picture, {}, size, whole, {});
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
+    glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
+    if (twice) return enlarge(screen.large, from * whole, port.size(), scale / whole, {.even = true});
+    enlarge(picture, from, port.size(), scale, look);
 }
 }  // namespace
 
@@ -171,7 +200,9 @@ void Stage::draw(Camera& camera, Vec2 window) {
 
     static View view;
     view.origin = {std::floor(corner.x), std::floor(corner.y)};
-    int width = int(std::ceil(size.x)) + 1, height = int(std::ceil(size.y)) + 1;
+    // Even, so that the light is exactly half as large
+    auto room = [](float pixels) { return (int(std::ceil(pixels)) + 2) / 2 * 2; };
+    const int width = room(size.x), height = room(size.y);
     constexpr float unit = 1 / Sprite::pixelsPerUnit;
     view.area = {view.origin.x * unit, view.origin.y * unit, float(width) * unit, float(height) * unit};
     collect(view);
@@ -185,21 +216,15 @@ void Stage::draw(Camera& camera, Vec2 window) {
     batch.end();
 
     const Lighting* lighting = Lighting::main();
-    if (lighting) drawLights(*lighting, view);
+    const bool lit = lighting && drawLights(*lighting, view);
     const bool smooth = std::abs(scale - std::round(scale)) > 0.001f;
-    Look look{smooth, lighting != nullptr, camera.colorFilter.withAlpha(1 + camera.saturation / 100)};
+    Look look{smooth, lit, camera.colorFilter.withAlpha(1 + camera.saturation / 100)};
     const gl::Target* picture = &screen.world;
-    Vec2 from = corner - view.origin;
-    if (int fine = Renderer::fineness; fine > 0 && float(fine) < scale && !look.plain()) {
-        screen.lit.begin(width * fine, height * fine);
-        enlarge(screen.world, {}, {float(width * fine), float(height * fine)}, float(fine),
-                {false, look.lit, look.filter});
+    if (Renderer::fineness != Renderer::Fineness::Screen && scale > 1 && (lit || look.filters())) {
+        screen.lit.begin(width, height);
+        enlarge(screen.world, {}, {float(width), float(height)}, 1, {false, lit, look.filter});
         picture = &screen.lit;
-        from *= float(fine);
-        scale /= float(fine);
-        look = {smooth};
+        look = {.smooth = smooth};
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
-    glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
-    enlarge(*picture, from, port.size(), scale, look);
+    show(*picture, look, corner - view.origin, port, scale);
 }

@@ -1,6 +1,7 @@
 #include "engine/draw/Texture.hpp"
 
 #include "engine/draw/Batch.hpp"
+#include "engine/draw/Enlarged.hpp"
 #include "engine/draw/Gl.hpp"
 #include "engine/draw/Renderer.hpp"
 
@@ -11,7 +12,9 @@ Texture::Texture(int width, int height, bool repeats)
       pixels_(size_t(width_) * size_t(height_)) {}
 
 Texture::~Texture() {
-    if (handle_ && age_ == Sprite::age && Renderer::started()) glDeleteTextures(1, &handle_);
+    if (!handle_ || age_ != Sprite::age || !Renderer::started()) return;
+    Enlarged::changed(handle_);
+    glDeleteTextures(1, &handle_);
 }
 
 void Texture::set(int x, int y, Color color) {
@@ -31,7 +34,8 @@ uint32_t Texture::handle() {
         std::vector<uint32_t> sent(pixels_);
         for (uint32_t& p : sent) p = Batch::Paint::premultiply(p);
         glBindTexture(GL_TEXTURE_2D, handle_);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, sent.data());
+        Enlarged::changed(handle_);
+        gl::send(0, 0, width_, height_, std::move(sent));
         changed_ = false;
     }
     return handle_;

@@ -279,7 +279,11 @@ bool NavGrid::sees(Vec2 from, Vec2 to, Walker who, float radius) {
         for (int row = int(std::floor(low - half)); float(row) <= high + half; ++row) {
             int i = cells.index(steep ? Cell{row, column} : Cell{column, row});
             if (cells.wall(i, who)) return false;
-            if (!cells.free(i, who) && float(row + 1) > low && float(row) < high) return false;
+            if (cells.free(i, who)) continue;
+            if (float(row + 1) > low && float(row) < high) return false;
+            // Along its very edge one would end at its corner.
+            const float edge = low < float(row + 1) ? float(row) : float(row + 1);
+            if (high - low < 1e-4f && std::abs(low - edge) < obstacleGap / 2) return false;
         }
     }
     return true;

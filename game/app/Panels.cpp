@@ -94,11 +94,7 @@ void WaitingPanel::Show() {
 void WaitingPanel::Hide() { node().setActive(false); }
 
 /// Keys and pads reach what the pointer reaches: a question or a film above this panel, nothing beneath it.
-void WaitingPanel::onFrame() {
-    Input::keysHeld = true;
-    for (SceneNode* n = UiFocus::get(); n; n = n->parent())
-        if (n == App::mainUI->pushLayer()) Input::keysHeld = false;
-}
+void WaitingPanel::onFrame() { Input::keysHeld = !UiFocus::isIn(*App::mainUI->pushLayer()); }
 void WaitingPanel::onDisable() { Input::keysHeld = false; }
 
 Routine<> WaitingPanel::appear() {

@@ -11,10 +11,20 @@ void TitleModePageBox::fields(rec::Fields& v) {
 void TitleModePageBox::onCreate() {
     if (!App::ready) return;
     rt = get<UiRect>();
-    const Vec2 screen = App::mainUI->GetSceneOriginSize();
-    const bool upright = screen.x < screen.y;
     for (const Ref<UiRect>& page : {pageA, pageB, pageC})
         if (page) pages.push_back(page);
+    takeShape();
+    Input::onResize.Add(this, &TitleModePageBox::OnResize);
+    if (!eventTrigger) return;
+    eventTrigger->beginDrag.Add(this, &TitleModePageBox::OnBeginDrag);
+    eventTrigger->drag.Add(this, &TitleModePageBox::OnDrag);
+    eventTrigger->endDrag.Add(this, &TitleModePageBox::OnEndDrag);
+}
+
+/// Puts the pages side by side: in the middle of a wide window, from the left in an upright one.
+void TitleModePageBox::takeShape() {
+    const Vec2 screen = App::mainUI->GetSceneOriginSize();
+    const bool upright = screen.x < screen.y;
     const float distance = upright ? distanceA : distanceB;
     float x = upright ? startingA : -distanceB * float(pages.size() - 1) / 2, right = 0;
     for (const Ref<UiRect>& page : pages) {
@@ -24,10 +34,12 @@ void TitleModePageBox::onCreate() {
     }
     // Nothing to slide where all pages are in view.
     needScroll = upright && right > screen.x / 2;
-    if (!needScroll || !eventTrigger) return;
-    eventTrigger->beginDrag.Add(this, &TitleModePageBox::OnBeginDrag);
-    eventTrigger->drag.Add(this, &TitleModePageBox::OnDrag);
-    eventTrigger->endDrag.Add(this, &TitleModePageBox::OnEndDrag);
+    if (eventTrigger) eventTrigger->setEnabled(needScroll);
+}
+
+void TitleModePageBox::OnResize() {
+    takeShape();
+    if (node().active() && !moveRoutine.running()) rt->setAnchoredPosition({});
 }
 
 void TitleModePageBox::onDisable() { moveRoutine = nullptr; }

@@ -50,6 +50,8 @@ class TitleModePageBox : public Component {
     void fields(rec::Fields& v) override;
 
   private:
+    void takeShape();
+    void OnResize();
     void OnBeginDrag(const PointerEvent& e);
     void OnDrag(const PointerEvent& e);
     void OnEndDrag(const PointerEvent& e);

@@ -77,15 +77,16 @@ Routine<> WdCamera::EasingTarget(float duration) {
 
 // --- Size
 
+static constexpr float leastSharp = 1.5f;  // pixels of the screen for one of the pictures; below, none is whole
+
 Vec2 WdCamera::GetScreenSize() const { return {baseSize * Input::screen.x / Input::screen.y, baseSize}; }
 
-/// A pixel of the pictures covers whole pixels of the screen: the nearest size at which edges stay sharp.
-float WdCamera::sharpSize() {
-    constexpr float unitsOfInterface = 80;  // over one unit of the world
-    const float wished = App::mainUI->GetSceneOriginSize().y / unitsOfInterface * 0.5f;
-    const float pixels = Input::screen.y / (wished * 2 * Sprite::pixelsPerUnit);
-    artPixel = int(std::round(pixels));
-    return pixels < 1.5f ? wished : wished * pixels / float(artPixel);
+/// An area seen from farther away needs whole pixels, too: rather a little nearer than too small.
+float WdCamera::restSize() const {
+    constexpr float nearer = 0.1f;
+    if (areaZoom == 1 || wishedPixels < leastSharp) return baseSize / zoom;
+    const float there = std::round(wishedPixels * areaZoom + nearer);
+    return baseSize * pixels / there * (areaZoom / zoom);
 }
 
 void WdCamera::RefreshSize(bool easing) {
@@ -93,36 +94,31 @@ void WdCamera::RefreshSize(bool easing) {
         runNextFrame([this, easing] { RefreshSize(easing); });
         return;
     }
-    const float to = sharpSize();
-    std::exchange(sizeRoutine, {}).stop();
-    if (!easing) {
-        baseSize = cam->orthographicSize = to;
-        seeAll();
-        return;
-    }
-    const float from = cam->orthographicSize;
-    sizeRoutine =
-        run(TweenExtensions::RunEaseUnscaled(EaseType::easeInOutQuad, 0.2f, [this, from, to](float v) {
-            baseSize = cam->orthographicSize = lerp(from, to, v);
-        }));
+    constexpr float unitsOfInterface = 80;  // over one unit of the world
+    wishedPixels =
+        Input::screen.y / App::mainUI->GetSceneOriginSize().y * unitsOfInterface / Sprite::pixelsPerUnit;
+    // A pixel of the pictures covers whole pixels of the screen: the nearest size at which edges stay sharp
+    const float to = wishedPixels < leastSharp ? wishedPixels : std::round(wishedPixels);
+    if (easing && sizeRoutine.running() && to == wantedPixels) return;
+    sizeRoutine.stop();
+    wantedPixels = to;
+    if (!easing) return show(to);
+    sizeRoutine = run(TweenExtensions::RunEaseUnscaled(
+        EaseType::easeInOutQuad, 0.2f, [this, from = pixels, to](float v) { show(lerp(from, to, v)); }));
 }
 
-/// How near the view is doesn't depend on the window. Where the pictures get another size in a window that is
-/// dragged, the view glides there as soon as the window rests.
+void WdCamera::show(float pixels) {
+    this->pixels = pixels;
+    baseSize = Input::screen.y / (pixels * 2 * Sprite::pixelsPerUnit);
+    if (!zoomRoutine.running()) cam->orthographicSize = restSize();
+    seeAll();
+}
+
+/// How near the view is doesn't depend on the window. Who drags its edge sees more or less of the world,
+/// which only now and then comes a step nearer, and doesn't jump then.
 void WdCamera::OnResize() {
-    const bool glides = sizeRoutine.running();
-    const int before = artPixel;
-    if (!App::mainUI) return RefreshSize(false);
-    const float from = baseSize, to = sharpSize();
-    auto set = [this](float size) {
-        baseSize = size;
-        if (!zoomRoutine.running()) cam->orthographicSize = restSize();
-        seeAll();
-    };
-    std::exchange(sizeRoutine, {}).stop();
-    if (artPixel == before && !glides) return set(to);
-    sizeRoutine = run(TweenExtensions::RunEaseUnscaled(
-        EaseType::easeInOutQuad, 0.2f, [set, from, to](float share) { set(lerp(from, to, share)); }));
+    if (pixels > 0) show(pixels);
+    RefreshSize(true);
 }
 
 /// The radar reaches as far as the corners of the view.

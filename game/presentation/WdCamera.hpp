@@ -37,6 +37,8 @@ class WdCamera : public Component {
 
     /// 1: the normal view; greater: closer. Game time.
     void Zoom(EaseType easeType, float duration, float zoom);
+    /// The zoom at which the area is mostly seen: its pictures are sharp there.
+    void SetAreaZoom(float zoom) { areaZoom = zoom; }
     /// Nods closer and back.
     void PlayZoomInAndBackEffect();
     void PlayShake(WdCamShake preset);
@@ -62,11 +64,11 @@ class WdCamera : public Component {
 
   private:
     void RefreshSize(bool easing);
+    void show(float pixels);
     void OnResize();
     void seeAll();
     /// What the view has when it doesn't move.
-    float restSize() const { return baseSize / zoom; }
-    float sharpSize();
+    float restSize() const;
     void UpdatePosition();
     Vec3 focus() const;
     Routine<> EasingTarget(float duration);
@@ -74,8 +76,9 @@ class WdCamera : public Component {
     Routine<> Shake(float magnitude, float duration, int wave);
 
     bool ready = false;
-    float shakeMagnitudeScaler = 1, zoom = 1;
-    int artPixel = 0;  // pixels of the screen that one of the pictures covers
+    float shakeMagnitudeScaler = 1, zoom = 1, areaZoom = 1;
+    // Of the screen, each way, for one of the pictures, at zoom 1: now, soon, and if they needn't be whole
+    float pixels = 0, wantedPixels = 0, wishedPixels = 0;
     AverageFilterVector3 filter{0.25f};
     Handle<> shakeRoutine, zoomRoutine, focusRoutine, saturationRoutine, sizeRoutine;
 };

@@ -167,14 +167,20 @@ void WduTotalBossHpGauge::Display(std::vector<Ref<WdEnemy>> bosses) {
 
 Routine<> WduTotalBossHpGauge::watch() {
     while (true) {
-        // Upright below the rest of the HUD, else between its corners: never on the boss's face
-        get<UiRect>()->setAnchoredPosition({0, Input::screen.x > Input::screen.y ? -16.f : -168.f});
+        get<UiRect>()->setAnchoredPosition(place());
         Refresh(false);
         if (std::ranges::all_of(bosses, &WdEnemy::IsDead)) break;
         co_await seconds(0.1);
     }
     co_await seconds(1.5);  // it is seen to run dry
     Hide();
+}
+
+/// Between the upper corners; in an upright window, where bosses rise up there, at the foot beside the
+/// skills. So it never lies on a face.
+Vec2 WduTotalBossHpGauge::place() const {
+    if (Input::screen.x > Input::screen.y) return {0, -16};
+    return {-60, 116 - App::mainUI->GetSceneOriginSize().y};
 }
 
 void WduTotalBossHpGauge::Refresh(bool force) {

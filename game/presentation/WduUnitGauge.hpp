@@ -110,6 +110,7 @@ class WduTotalBossHpGauge : public Component {
 
   private:
     Routine<> watch();
+    Vec2 place() const;
     std::vector<Ref<WdEnemy>> bosses;
     float lastHpRate = 0;
     Handle<> refreshRoutine;

@@ -59,14 +59,19 @@ void WduUnlockPager::takeShape() {
 void WduUnlockPager::OnResize() {
     if (!node().active()) return;
     takeShape();
-    slide(canScroll() ? tabs[currentTab] : 0, 0.25f);
+    slide(placeOf(currentTab), 0.25f);
+}
+
+/// A wide window shows all pages at once: the middle of them in its own middle.
+float WduUnlockPager::placeOf(size_t tab) const {
+    return canScroll() ? tabs[tab] : (tabs.front() + tabs.back()) / 2;
 }
 
 void WduUnlockPager::Display(bool atOnce) {
     Refresh(atOnce);
     const auto middle = std::find(tabs.begin(), tabs.end(), 0.f);
     mark(size_t(middle - tabs.begin()));
-    slide(0, atOnce ? 0 : 0.5f);
+    slide(placeOf(currentTab), atOnce ? 0 : 0.5f);
 }
 
 void WduUnlockPager::slide(float x, float duration) {
@@ -179,5 +184,6 @@ void WduUnlockTree::onFrame() {
     // The press that closed what lay over the tree isn't meant for it.
     const bool wasOnTop = std::exchange(onTop, App::mainUI->IsTopPopup(this));
     if (back && isShown() && wasOnTop && onTop) Hide();
-    if (const float steps = Input::wheel().y; steps != 0 && onTop && Bec::instance.Can()) turn(steps > 0 ? -1 : 1);
+    if (const float steps = Input::wheel().y; steps != 0 && onTop && Bec::instance.Can())
+        turn(steps > 0 ? -1 : 1);
 }

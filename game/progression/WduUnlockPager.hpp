@@ -66,6 +66,7 @@ class WduUnlockPager : public Component {
     bool canScroll() const;
     void takeShape();
     void OnResize();
+    float placeOf(size_t tab) const;
     void slide(float x, float duration);
     void mark(size_t tab);
     float dragAnchor = 0, dragAnchorPos = 0;

@@ -200,6 +200,8 @@ void WdAreaPresenter::ReadyArea(WdAreaKey to) {
 
 void WdAreaPresenter::ShowArea(float zoomTime) {
     mainCam().blackMask->FadeIn(0.5f);
+    // Who wants to see more gets just as much more.
+    mainCam().SetAreaZoom(settingService->value->resolution == SettingResolution::Normal ? currentZoom() : 1);
     mainCam().Zoom(EaseType::easeOutQuad, zoomTime, currentZoom());
 }
 

@@ -17,6 +17,7 @@
 #include "game/units/WdRewardService.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldSaveService.hpp"
@@ -65,6 +66,7 @@ WduUIPresenter& WdScriptPresenter::ui() const { return *worldService->presenters
 bool WdScriptPresenter::hasMonologue() const { return _monologueBox->isPlaying; }
 
 Ref<RuleScript> WdScriptPresenter::GetScript(WdNpc& npc) const {
+    if (!ruleService->scripts.find(npc.key())) return nullptr;  // there for one scene only
     const Ref<WdScript> next = scriptService->GetScript(npc);
     return next ? next->rule : nullptr;
 }
@@ -116,7 +118,12 @@ Routine<> WdScriptPresenter::playProfile(Ref<WdScriptProfile> profile) {
     OnScriptDone();
 }
 
+/// He may have said yes to a gate just before a scene began: then that of the new area is told instead.
 void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) {
+    if (isPlaying()) {
+        breakOff();
+        run(tellAnother(true));
+    }
     _cropBox->Hide(0);
     _monologueBox->Close();  // it was about the area before
     stage.clear();
@@ -132,24 +139,30 @@ void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
         if (world->hero->IsDead()) return void(brokenOff = true);
         world->hero->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
         world->hero->stats()->RemoveAllCc();  // nobody says goodbye frozen, or green with poison
-        runAfter(0.1, [this, rule] { PlayHeroScript(rule); });
+        runAfter(0.1, [this, rule, area] {
+            if (world->area == area) PlayHeroScript(rule);
+        });
     });
 }
 
-/// A shot that was still on its way may end a scene.
-void WdScriptPresenter::OnHeroDead() {
-    if (!isPlaying()) return;
+void WdScriptPresenter::breakOff() {
     brokenOff = stopFlag = true;
     _talkBoxPooler->Clear();
     _monologueBox->Close();
 }
 
+/// A shot that was still on its way may end a scene.
+void WdScriptPresenter::OnHeroDead() {
+    if (isPlaying()) breakOff();
+}
+
 /// Who gets up again on the same floor sees the scene from its start.
-Routine<> WdScriptPresenter::tellAgain() {
-    const bool again = brokenOff && world->area->key().IsDungeon();
+void WdScriptPresenter::OnHeroBack() { run(tellAnother(brokenOff && world->area->key().IsDungeon())); }
+
+Routine<> WdScriptPresenter::tellAnother(bool isWanted) {
     while (isPlaying()) co_await nextFrame();
     brokenOff = false;
-    if (again) scriptService->CheckStartSceneScript();
+    if (isWanted) scriptService->CheckStartSceneScript();
 }
 
 // --- Playing

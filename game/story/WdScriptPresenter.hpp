@@ -123,8 +123,10 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     void OnStartSceneScript(Ref<RuleScript> rule) { PlayHeroScript(rule); }
     void OnEnemyDead(Ref<WdEnemy> enemy);
     void OnHeroDead();
-    void OnHeroBack() { run(tellAgain()); }
-    Routine<> tellAgain();
+    void OnHeroBack();
+    void breakOff();
+    /// Once the one that was broken off has ended.
+    Routine<> tellAnother(bool isWanted);
 
     // What is said (WdScriptTalks.cpp)
     void handleTalks();
@@ -152,8 +154,10 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     /// Whoever was named as well, as far as there is room.
     void show(Ref<WdUnit> first, float easing);
     void leaveStage();
-    Routine<> WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit);
-    /// Whoever talks to somebody doesn't stand in front of him, nor under his words.
+    Routine<> WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset, WdUnitFaceSide lastSide);
+    /// A pet keeps to the side where nobody stands.
+    WdVec freeSide(const std::string& marker, WdVec offset) const;
+    /// Two who talk stand side by side, in sight: nobody in front of the other, nor under his words.
     Routine<> stepAside(Ref<WdNpc> talker);
     Routine<> PlayAnim(Ref<WdUnit> unit, Ref<WdScAnimation> block);
     Routine<> PlaySetPosition(Ref<WdScSetPosition> block);
@@ -208,7 +212,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     int playing = 0;
     bool skipFlag = false;  // up to the next EndIf
     bool stopFlag = false;
-    bool brokenOff = false;  // the hero fell; it can be told again
+    bool brokenOff = false;  // the hero fell or left; it can be told again
     std::vector<Ref<WdUnit>> stage;  // whom the scene is about
     Ref<WdSceneShot> shot;
     Handle<> demandRenderingRoutine;

@@ -13,6 +13,7 @@
 #include "game/units/WdHero.hpp"
 #include "game/units/WdNpc.hpp"
 #include "game/units/WdPet.hpp"
+#include "game/views/WdNpcActor.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldService.hpp"
 
@@ -37,7 +38,7 @@ void WdScriptPresenter::handleStaging() {
 
 Ref<WdUnit> WdScriptPresenter::target(WdUnitKey key, const char* trouble) const {
     const Ref<WdUnit> unit = FindTargetUnit(key);
-    if (!unit) log::error(trouble + key.ToString());
+    if (!unit && !brokenOff) log::error(trouble + key.ToString());
     return unit;
 }
 
@@ -62,49 +63,97 @@ Routine<> WdScriptPresenter::PlayWalkTo(Ref<WdScWalkTo> block) {
         log::info("can not found target: " + block->target.ToString());
         co_return;
     }
-    const WdVec to = GetPos(block->marker, block->offset);
+    const bool isPet = unit->type() == WdUnitType::Pet;
+    const WdVec offset = isPet ? freeSide(block->marker, block->offset) : block->offset;
+    const WdVec to = GetPos(block->marker, offset);
     unit->WalkTo(to);
     if (unit->type() == WdUnitType::Hero) world->GatherPets(to);
-    Handle<> walk = run(WalkTo(block, unit));
+    Handle<> walk = run(WalkTo(unit, block->marker, offset, block->lastFaceSide));
     if (block->waitToDone) co_await walk;
 }
 
+WdVec WdScriptPresenter::freeSide(const std::string& marker, WdVec offset) const {
+    for (const WdVec side : {offset, WdVec{-offset.x, offset.y}, WdVec{0, -1}}) {
+        const WdVec place = GetPos(marker, side);
+        if (!world->IsTaken(place) && (place - world->hero->pos()).Len() > 0.8f) return side;
+    }
+    return offset;
+}
+
 /// The order is given again and again: the target may move, and who has just come in doesn't listen at once.
-Routine<> WdScriptPresenter::WalkTo(Ref<WdScWalkTo> block, Ref<WdUnit> unit) {
+Routine<> WdScriptPresenter::WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset,
+                                    WdUnitFaceSide lastSide) {
     constexpr float step = 0.1f, patience = 3;
+    const Ref<WdArea> area = world->area;
     TurnCollider(*unit, false);
     WdVec last = unit->pos();
     float stuck = 0;
     for (;;) {
         co_await seconds(step);
-        if (unit->state() != WdUnitState::Walk || stuck > patience) break;
+        if (world->area != area || unit->state() != WdUnitState::Walk || stuck > patience) break;
         stuck = (unit->pos() - last).Len() < 0.02f ? stuck + step : 0;
         last = unit->pos();
-        unit->WalkTo(GetPos(block->marker, block->offset));
+        unit->WalkTo(GetPos(marker, offset));
     }
     if (stuck > patience) unit->WalkTo(unit->pos());  // it never gets there
     TurnCollider(*unit, true);
-    if (block->lastFaceSide != WdUnitFaceSide::None) unit->SetFaceSide(block->lastFaceSide);
+    if (lastSide != WdUnitFaceSide::None && world->area == area) unit->SetFaceSide(lastSide);
+}
+
+static constexpr float talkDistance = 1.3f;
+
+/// A few steps apart, without a long way round.
+static bool isNear(WdVec place, WdVec origin) {
+    const float steps = NavGrid::distance(Cell::at(place), Cell::at(origin), {});
+    return steps >= 0 && steps < 6;
+}
+
+/// How far to the right of `spot` the hero finds room; 0: nowhere.
+static float sideFor(const World& world, WdVec spot) {
+    std::vector<float> sides{-talkDistance, talkDistance};
+    const WdVec hero = world.hero->pos();
+    std::erase_if(sides, [&](float x) {
+        const WdVec place = spot + WdVec(x, 0);
+        return !isNear(place, hero) || world.IsTaken(place);
+    });
+    if (sides.empty()) return 0;
+    return *std::ranges::min_element(sides, {}, [&](float x) {
+        const WdVec place = spot + WdVec(x, 0);
+        return std::pair(!WdNpcActor::IsInSight(place), (place - hero).Len());
+    });
+}
+
+/// The nearest place where two are seen side by side.
+static WdVec placeInSight(const World& world, WdVec from) {
+    constexpr int farthest = 4;
+    WdVec best = from;
+    float least = farthest + 0.5f;
+    for (int x = -farthest; x <= farthest; ++x)
+        for (int y = -farthest; y <= farthest; ++y) {
+            const WdVec place = from + WdVec(float(x), float(y));
+            const float way = (place - from).Len();
+            if (way >= least || !WdNpcActor::IsInSight(place) || !isNear(place, from)) continue;
+            const float side = sideFor(world, place);
+            if (side != 0 && WdNpcActor::IsInSight(place + WdVec(side, 0))) best = place, least = way;
+        }
+    return best;
 }
 
 Routine<> WdScriptPresenter::stepAside(Ref<WdNpc> talker) {
-    constexpr float apart = 1.3f;
-    const WdVec from = world->hero->pos() - talker->pos();
-    talker->WalkTo(talker->pos());  // a stroller stays
-    if (std::abs(from.x) > apart - 0.2f) co_return;
-    const float nearer = from.x < 0 ? -apart : apart;
-    for (const float x : {nearer, -nearer}) {
-        const Vec2 here = talker->pos(), place = here + Vec2{x, 0};
-        if (!NavGrid::sees(here, place, {}, Agent::wallDistance) || world->IsTaken(WdVec(place))) continue;
-        const auto step = make<WdScWalkTo>();
-        step->marker = talker->key().ToString();
-        step->offset = {x, 0};
-        step->lastFaceSide = x < 0 ? WdUnitFaceSide::Right : WdUnitFaceSide::Left;
-        world->hero->WalkTo(WdVec(place));
-        co_await run(WalkTo(step, world->hero));
-        talker->LookAt(world->hero->pos());
-        co_return;
+    const WdVec met = talker->pos(), hero = world->hero->pos(), apart = hero - met;
+    const bool beside = std::abs(apart.x) > talkDistance - 0.2f && std::abs(apart.y) < 0.7f &&
+                        (!talker->ai || WdNpcActor::IsInSight(hero));
+    const bool stays = !talker->ai || (beside && WdNpcActor::IsInSight(met));
+    const WdVec spot = stays ? met : placeInSight(*world, met);
+    talker->WalkTo(spot);  // at least it stops
+    if (beside && spot == met) co_return;
+    if (const float side = sideFor(*world, spot)) {
+        const WdUnitFaceSide towards = side < 0 ? WdUnitFaceSide::Right : WdUnitFaceSide::Left;
+        world->hero->WalkTo(spot + WdVec(side, 0));
+        co_await run(WalkTo(world->hero, talker->key().ToString(), {side, 0}, towards));
     }
+    for (int i = 0; i < 20 && talker->state() == WdUnitState::Walk; ++i) co_await seconds(0.1f);
+    talker->LookAt(world->hero->pos());
 }
 
 void WdScriptPresenter::TurnCollider(WdUnit& unit, bool on) {

@@ -55,11 +55,13 @@ void WdNpcActor::Boot(WdNpc& npc, WdUnitActorCore& core) {
     if (npc.ai) npc.ai->Resume();
 }
 
-bool WdNpcActor::isSeenAt(WdVec place) const {
-    constexpr int height = 3;  // of what stands about, in cells
-    Cell cell = Cell::at(place);
-    for (int i = 0; i <= height; ++i, --cell.y)
-        if (!NavGrid::canStand(cell, {})) return false;
+bool WdNpcActor::IsInSight(WdVec place) {
+    constexpr int height = 3;  // of houses and trees, in cells; a tree is wider than its trunk
+    constexpr Walker anywhere{NavArea::Walkable | NavArea::Deck | NavArea::Sea};
+    const Cell feet = Cell::at(place);
+    for (int x = -1; x <= 1; ++x)
+        for (int y = 0; y <= height; ++y)
+            if (!NavGrid::canStand({feet.x + x, feet.y - y}, anywhere)) return false;
     return true;
 }
 

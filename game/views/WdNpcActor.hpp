@@ -33,13 +33,15 @@ class WdNpcActor : public WdWalkerActorOf<WdINpcActor, WdNpc> {
     Ref<WdNpcQuestAlert> questAlert;
 
     void Boot(WdNpc& npc, WdUnitActorCore& core);
+    /// No house and no tree stands in front of that place.
+    static bool IsInSight(WdVec place);
     /// Shows the sign that fits: a quest comes before a story, and nobody waves while a script plays.
     void RefreshTag();
 
     Ref<WdUnit> unit() const override { return npc; }
     bool hasAction() const override { return !orders->actions().empty(); }
     bool hasSign() const override { return questAlert->node().active(); }
-    bool isSeenAt(WdVec place) const override;
+    bool isSeenAt(WdVec place) const override { return IsInSight(place); }
     void OnHit(WdDamageSet& damages) override { unitCore->Flash(); }
     void OnDead() override;
     void OnQuestUpdate() override { RefreshTag(); }

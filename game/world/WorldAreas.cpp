@@ -183,7 +183,7 @@ void World::GatherPets(WdVec hero) {
 
 bool World::IsTaken(WdVec place) const {
     auto isNear = [place](const auto& unit) {
-        return (unit->pos() - place).Len() < 2 * unit->radius() + 0.3f;
+        return (unit->pos() - place).Len() < 2 * unit->radius() - 0.1f;
     };
     auto anyNear = [&](const auto& units) {
         return std::ranges::any_of(units, [&](const auto& entry) { return isNear(entry.second); });

@@ -24,7 +24,20 @@ void WduDamageBox::OnAttack(Ref<WdDamageSet> set) {
     if (!unit) return;
     const bool hero = unit->type() == WdUnitType::Hero;
     if (!hero && unit->type() != WdUnitType::Enemy) return;
-    goPooler->Get(hero ? moldHero : moldEnemy, content.get())->Boot(amount, unit);
+    const float aside = freePlace(*unit);
+    goPooler->Get(hero ? moldHero : moldEnemy, content.get())->Boot(amount, unit, aside);
+}
+
+/// Hits of one moment stand side by side, not on each other.
+float WduDamageBox::freePlace(const WdUnit& unit) const {
+    constexpr float places[] = {0, 52, -52, 104, -104};
+    for (const float place : places)
+        if (std::ranges::none_of(content->children(), [&](const Ref<SceneNode>& child) {
+                const WduDamageLabel* label = child->active() ? child->get<WduDamageLabel>() : nullptr;
+                return label && label->IsAt(unit, place);
+            }))
+            return place;
+    return 0;
 }
 
 void WduDamageBox::fields(rec::Fields& v) {
@@ -37,8 +50,9 @@ std::string WduDamageLabel::Format(int damage) {
     return digits;
 }
 
-void WduDamageLabel::Boot(int damage, Ref<WdUnit> target) {
+void WduDamageLabel::Boot(int damage, Ref<WdUnit> target, float aside) {
     this->target = target;
+    this->aside = aside;
     text->text = Format(damage);
     traceRoutine.stop();
     traceRoutine = run(trace());
@@ -57,7 +71,7 @@ Routine<> WduDamageLabel::trace() {
 Routine<> WduDamageLabel::play() {
     const Ref<UiRect> number = text->get<UiRect>();
     const Ref<SceneNode> label = &node();
-    number->setAnchoredPosition({});
+    number->setAnchoredPosition({aside, 0});
     text->color = fromColor;
     label->setLocalScale({0, 0, 1});
     co_await TweenExtensions::ScaleTo(label, EaseType::easeOutQuad, 0.06f, {1.5f, 1.5f, 1});

@@ -14,7 +14,9 @@ class WduDamageLabel : public GoItem {
     Ref<Text> text;
     Color fromColor, toColor;
 
-    void Boot(int damage, Ref<WdUnit> target);
+    /// `aside`: how far to the right of the middle.
+    void Boot(int damage, Ref<WdUnit> target, float aside = 0);
+    bool IsAt(const WdUnit& unit, float aside) const { return target == &unit && this->aside == aside; }
     /// With commas: 1,234,567.
     static std::string Format(int damage);
     /// Where the unit is, in units of the layer.
@@ -25,6 +27,7 @@ class WduDamageLabel : public GoItem {
     Routine<> trace();
     Routine<> play();
     Ref<WdUnit> target;
+    float aside = 0;
     Handle<> traceRoutine;
 };
 
@@ -40,5 +43,6 @@ class WduDamageBox : public Component {
     void fields(rec::Fields& v) override;
 
   private:
+    float freePlace(const WdUnit& unit) const;
     Ref<World> world;
 };

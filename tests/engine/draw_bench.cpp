@@ -1,5 +1,4 @@
 #include <benchmark/benchmark.h>
-#include <epoxy/gl.h>
 
 #include "engine/core/Time.hpp"
 #include "engine/draw/Renderer.hpp"
@@ -41,25 +40,21 @@ static void sprites(benchmark::State& state) {
 }
 BENCHMARK(sprites)->Unit(benchmark::kMicrosecond);
 
-/// A whole frame of a cellar at night, with the rasteriser; elevenths of the resolution as the settings have
-/// it.
+/// A whole frame of a cellar at night, with the rasteriser, for each quality that the settings have.
 static void night(benchmark::State& state) {
-    Renderer::fineness = int(state.range(0));
+    Renderer::fineness = Renderer::Fineness(state.range(0));
     Renderer::start({.width = 1280, .height = 720, .offscreen = true});
     Scenes::startNew();
     {
         NightScene scene;
         scene.camera->orthographicSize = 4.5f;  // as in the game
-        for (auto _ : state) {
-            Renderer::render();
-            glFinish();
-        }
+        for (auto _ : state) Renderer::render();
         state.counters["quads"] = Batch::quads;
         state.counters["pieces"] = Batch::pieces;
     }
     Scenes::clear();
     Renderer::stop();
-    Renderer::fineness = 0;
+    Renderer::fineness = Renderer::Fineness::Art;
 }
 BENCHMARK(night)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond)->DenseRange(0, 2);
 
@@ -70,10 +65,7 @@ static void ui(benchmark::State& state) {
     Ref<Sprite> title = Sprites::get("picture/title");
     float scale = state.range(0) ? 4 : 4.1f;
     Renderer::drawInterface = [&](Batch& batch) { batch.tiled(*title, {}, {0, 0, 720, 1280}, scale, {}); };
-    for (auto _ : state) {
-        Renderer::render();
-        glFinish();
-    }
+    for (auto _ : state) Renderer::render();
     Renderer::drawInterface = nullptr;
     Scenes::clear();
     Renderer::stop();

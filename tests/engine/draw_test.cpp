@@ -196,7 +196,8 @@ TEST_F(Draw, darknessAndLight) {
     auto* light = add("Light", {0.75f, 0})->add<Light2D>();
     light->size = 0.5f;
     light->color = {1, 0.5f, 0, 1};
-    for (int fineness : {2, 1, 0}) {
+    using enum Renderer::Fineness;
+    for (auto fineness : {Coarse, Art, Screen}) {
         Renderer::fineness = fineness;
         auto p = Renderer::picture();
         EXPECT_EQ(pixel(p, 0, 8), "333366");
@@ -228,6 +229,31 @@ TEST_F(Draw, masksOfTheInterface) {
     EXPECT_EQ(p.at(72, 48).g, 1);
     EXPECT_EQ(p.at(72, 72).g, 0);
     EXPECT_EQ(p.at(2, 2).b, 1);
+}
+
+/// What stays the same in the interface is copied from the third picture on.
+TEST_F(Draw, steadyPicturesOfTheInterface) {
+    camera->node().setActive(false);
+    auto texture = make<Texture>(7, 7);
+    for (int i = 0; i < 49; ++i) texture->set(i % 7, i / 7, {float(i % 2), 0.6f, float(i % 3) / 2});
+    Ref<Sprite> sprite = Sprite::of(texture);
+    Color color{1, 0.5f, 0.25f, 0.5f};
+    Renderer::drawInterface = [&](Batch& batch) {
+        batch.fill({}, {0, 0, 96, 96}, {0.2f, 0.2f, 0.2f, 1});
+        batch.sprite(*sprite, {}, {-3.5f, 0.25f, 99, 98.5f}, Batch::Paint(color));
+    };
+    auto next = [] { return Renderer::picture().pixels; };
+    const auto first = next();
+    next();
+    EXPECT_EQ(next(), first);
+    color = {1, 1, 1, 1};
+    EXPECT_NE(next(), first);
+    const auto before = next();
+    texture->set(3, 3, {1, 1, 1});
+    const auto changed = next();
+    EXPECT_NE(changed, before);
+    next();
+    EXPECT_EQ(next(), changed);
 }
 
 TEST_F(Draw, picturesByName) {

@@ -75,6 +75,25 @@ TEST(Motion, WaysFollowAreasObstaclesAndDoors) {
     EXPECT_EQ(placeOf(walker), before);
 }
 
+TEST(Motion, ALineAlongTheEdgeOfAnObstacleDoesNotEndThere) {
+    Field field({
+        "##########",
+        "#........#",
+        "#........#",
+        "#........#",
+        "##########",
+    });
+    Field::node({4.5f, 2.5f}, "Well")->add<NavObstacle>()->size = {0.8f, 0.8f};
+    for (const float y : {2.f, 3.f}) {
+        Agent* walker = Field::unit({2, y});
+        walker->setDestination({5, y});
+        Field::run(3);
+        EXPECT_LT(distance(placeOf(walker), {5, y}), 0.1f);
+        EXPECT_FALSE(walker->walking());
+        walker->setEnabled(false);
+    }
+}
+
 TEST(Motion, SteeringIntoAWallSlidesAlongIt) {
     Field field({
         "#######",

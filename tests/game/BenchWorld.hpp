@@ -13,9 +13,10 @@
 
 /// Pictures are only counted when somebody wants them.
 struct BenchGame {
-    BenchGame() {
+    explicit BenchGame(int width = 720, int height = 1280) {
         log::quietBelow = LogType::Error;
-        Engine::start({.offscreen = true, .sound = false, .ownClock = true});
+        Engine::start(
+            {.width = width, .height = height, .offscreen = true, .sound = false, .ownClock = true});
         Files::data = WdTrial::dataFolder();
         Files::makeFolder(Files::data);
     }
@@ -31,7 +32,8 @@ struct BenchGame {
 struct BenchWorld : BenchGame {
     AutoWired<WorldService> service;
 
-    BenchWorld(const std::string& area, int hour) {
+    BenchWorld(const std::string& area, int hour, int width = 720, int height = 1280)
+        : BenchGame(width, height) {
         Scenes::load("Test");
         while (!App::ready) frames(1);
         WdTrial::ForgetScenes();

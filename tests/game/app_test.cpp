@@ -83,7 +83,7 @@ TEST_F(StartTest, ASecondPassKeepsServicesAndSkipsTheLogo) {
     auto settings = BeanContainer::GetBean<SettingService>();
     settings->value->bgmVolume = 0.3f;
     settings->value->graphicQuality = SettingGraphicQuality::Low;
-    EXPECT_EQ(Renderer::fineness, 2);
+    EXPECT_EQ(Renderer::fineness, Renderer::Fineness::Art);
     const int starts = LastService::starts;
     sounds.clear();
     Time::scale = 0.001f;  // the server sends a player away in the middle of a pause
@@ -93,7 +93,7 @@ TEST_F(StartTest, ASecondPassKeepsServicesAndSkipsTheLogo) {
     EXPECT_EQ(LastService::starts, starts + 1);
     EXPECT_EQ(BeanContainer::GetBean<SettingService>(), settings);
     EXPECT_EQ(settings->value->bgmVolume, 0.3f) << "the settings are read once";
-    EXPECT_EQ(Renderer::fineness, 1) << "the next scene has the new quality";
+    EXPECT_EQ(Renderer::fineness, Renderer::Fineness::Coarse) << "the next scene has the new quality";
     EXPECT_THAT(sounds, testing::Not(testing::Contains("Sound/points")));
 }
 

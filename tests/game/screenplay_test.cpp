@@ -113,7 +113,9 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         const Vec2 at = presenters().mainCam()->cam->worldToScreen(Vec2(speaker.pos()) + Vec2{0, 0.5f});
         const float bar = Input::screen.y * (1 - story()._cropBox->freePart) / 2;
         EXPECT_TRUE(at.x > 0 && at.x < Input::screen.x && at.y > bar && at.y < Input::screen.y - bar)
-            << speaker.key().ToString() << " at " << at.x << ' ' << at.y << ", " << story().script->profile->name;
+            << speaker.key().ToString() << " at " << at.x << ' ' << at.y << ", "
+            << story().script->profile->name;
+        if (!story()._cropBox->isShown) return;  // everyday talk begins while Scud still finds his place
         for (const Ref<WdPet>& pet : world().pets)
             if (pet->actor && pet->key() != speaker.key())
                 EXPECT_GT((pet->pos() - speaker.pos()).Len(), 0.5f) << story().script->profile->name;
@@ -187,9 +189,16 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         }
         EXPECT_TRUE(talks()) << unit->key().ToString();
     }
+    /// Whoever walks in between may answer first.
     void meet(Ref<WdUnit> unit) {
-        greet(unit);
-        listen();
+        const WdUnitKey asked{unit->type(), unit->code()};
+        for (int i = 0; i < 5; ++i) {
+            greet(unit);
+            const bool isOther = story().isPlaying() && asked.type == WdUnitType::Npc &&
+                                 story().script->rule->unitKey() != asked;
+            listen();
+            if (!isOther) return;
+        }
     }
     /// Goes to somebody until there is nothing new to hear, and brings whatever he asks for.
     void talkTo(int code) {

@@ -60,6 +60,15 @@ class StoryTest : public WorldTest {
         }
         return world().area->GetNpc(code);
     }
+    bool isTold(int code) const { return story().isPlaying() && story().script->rule->code == code; }
+    /// Up to the first words after the fight.
+    void beatAct1() {
+        openArea(WdAreaKey::Build(1, 5));
+        seconds(1);
+        ASSERT_TRUE(readOn());
+        for (const auto& [no, enemy] : std::map(world().area->enemies)) enemy->Kill();
+        ASSERT_TRUE(until([&] { return isTold(114) && story()._talkBoxPooler->isPlaying(); }));
+    }
     template <class... B>
     static Ref<WdScriptProfile> profile(const Ref<B>&... blocks) {
         auto made = make<WdScriptProfile>();
@@ -170,13 +179,7 @@ TEST_F(StoryTest, ScudIsRememberedAsSoonAsHeIsFree) {
 }
 
 TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
-    openArea(WdAreaKey::Build(1, 5));
-    seconds(1);
-    ASSERT_TRUE(readOn());
-    const auto farewell = [&] { return story().isPlaying() && story().script->rule->code == 114; };
-    for (const auto& [no, enemy] : std::map(world().area->enemies)) enemy->Kill();
-    ASSERT_TRUE(until([&] { return farewell() && story()._talkBoxPooler->isPlaying(); }));
-
+    beatAct1();
     hero().entity->stats.bonusLife = 50;
     auto blow = make<WdDamageSet>();
     blow->damages.push_back({});
@@ -188,10 +191,29 @@ TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     EXPECT_FALSE(story()._cropBox->isShown);
     EXPECT_FALSE(scripts().GetLog(114));
 
-    ASSERT_TRUE(until(farewell));
+    ASSERT_TRUE(until([&] { return isTold(114); }));
     EXPECT_FALSE(hero().IsDead());
     ASSERT_TRUE(readOn());
     EXPECT_TRUE(scripts().GetLog(114));
+}
+
+/// He may have said yes to a gate just before it began.
+TEST_F(StoryTest, ASceneThatIsLeftEndsQuietly) {
+    beatAct1();
+    enter(2, 6);
+    EXPECT_TRUE(until([&] { return isTold(116); })) << "the one of that place follows";
+    EXPECT_FALSE(scripts().GetLog(114));
+
+    openVillage();
+    const auto walk = make<WdScWalkTo>();
+    walk->target = npc(9)->key();
+    walk->marker = npc(1)->key().ToString();
+    npc(9)->SetPosition(npc(1)->pos() + WdVec{6, 0});
+    story().run(story().PlayNoRuleScript(profile(walk)));
+    seconds(0.3f);
+    EXPECT_EQ(npc(9)->state(), WdUnitState::Walk);
+    enter(1, 2);
+    EXPECT_TRUE(until([&] { return !story().isPlaying(); }, 1));
 }
 
 TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {
@@ -209,8 +231,8 @@ TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {
             return world && world->hero && world->hero->actor;
         }));
     };
-    auto isTold = [&](int code) { return story().isPlaying() && story().script->rule->code == code; };
-    for (const char* missing : {"can not found", "a marker that isn't here"}) expectLog(missing);
+    for (const char* missing : {"can not found", "a marker that isn't here", "no script for Npc-10"})
+        expectLog(missing);
     openTest();
     const std::vector<Ref<RuleScript>> scenesOfTeasel = rules->scripts.at(teasel)->scripts;
     for (const Ref<RuleScript>& rule : scenesOfTeasel) {

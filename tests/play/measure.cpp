@@ -26,7 +26,7 @@ struct Wounds : Object {
 };
 
 /// From the village to the end of an act or of the hero. Tells of each floor: number, whether it was cleared,
-/// seconds, how often the boss showed each of his skills, and who hurt the hero last.
+/// seconds, how often bosses showed each of their skills, and who hurt the hero last.
 class Ride : public Mortal {
   public:
     Ride(int act, bool isGrown, int seed, const Skill& skill, Report report)
@@ -45,34 +45,41 @@ class Ride : public Mortal {
     const int seed;
     const Report report;
     const Ref<Wounds> wounds = make<Wounds>();
-    std::map<WdUnitState, int> tricks;  // of the boss
-    WdUnitState trick{};
+    struct Trick {
+        double ready = 0;  // what its cool-down runs from
+        double seen = 0;
+        int times = 0;
+    };
+    std::map<std::pair<int, WdUnitActionType>, Trick> tricks;  // of the bosses
 
     void fight() override {
         for (const auto& [no, e] : area().enemies) {
-            if (!e->entity->boss || e->IsDead()) continue;
-            for (const auto& [type, rule] : e->skills)
-                tricks.try_emplace(WdUnitUtil::GetAttackState(type), 0);
-            if (e->state() != trick && tricks.contains(e->state())) ++tricks[e->state()];
-            trick = e->state();
-            break;
+            if (!e->entity->boss) continue;
+            for (const auto& [type, rule] : e->skills) {
+                const double ready = e->attackCores.at(type).lastAttack;
+                Trick& trick = tricks.try_emplace({no, type}, Trick{ready}).first->second;
+                if (ready == std::exchange(trick.ready, ready)) continue;
+                trick.times += Time::now > trick.seen + 2;  // some strike several times
+                trick.seen = Time::now;
+            }
         }
         Mortal::fight();
     }
     void onFloor(int floor, bool cleared, double time) override {
         std::string shown = "-";
-        for (const auto& [state, times] : tricks) shown += str(times, ',');
+        for (const auto& [whose, trick] : tricks) shown += str(trick.times, ',');
         tricks.clear();
         report(str(floor, ' ', int(cleared), ' ', int(time), ' ', shown, ' ', wounds->from));
     }
 };
 
 /// The weather play with one of the cast, who goes through any door. Tells of each floor as a ride does, and
-/// calls those where one only has to survive by negative numbers.
+/// calls those where one only has to survive by negative numbers. An idler comes to one of these unhurt, some
+/// sooner, some later, and stands still there.
 class Play : public Mortal {
   public:
-    Play(int cast, int seed, const Skill& skill, Report report)
-        : Mortal(skill), cast(cast), seed(seed), report(std::move(report)) {}
+    Play(int cast, bool isIdle, int seed, const Skill& skill, Report report)
+        : Mortal(skill), cast(cast), isIdle(isIdle), seed(seed), report(std::move(report)) {}
     void TestBody() override {
         shuffle(seed);
         openArea(WdAreaKey::partyVillage);
@@ -91,7 +98,9 @@ class Play : public Mortal {
 
   private:
     static constexpr int Board = 856, Plate = 111;
-    const int cast, seed;
+    const int cast;
+    const bool isIdle;
+    const int seed;
     const Report report;
     const Ref<Wounds> wounds = make<Wounds>();
 
@@ -104,7 +113,8 @@ class Play : public Mortal {
         const double start = Time::now;
         while (isOnStage() && !area().IsCleared() && Time::now < start + 400) {
             if (!isFree()) listen();
-            fight();
+            bottomless = isIdle && here.type != WdPartyAreaType::Survival;
+            isIdle && !bottomless ? stand() : fight();
         }
         const bool cleared = isOnStage() && area().IsCleared();
         const int floor = here.type == WdPartyAreaType::Survival ? -here.level : here.level;
@@ -123,10 +133,15 @@ class Play : public Mortal {
         }
         const int floor = area().key().level;
         Ref<WdObject> way;
-        for (const auto& [key, doors] : area().GetGates())
-            if (WdAreaKey::From(key).act == 101 &&
-                (!way || distance(doors.front()->pos()) < distance(way->pos())))
-                way = doors.front();
+        float least = 1e9f;
+        for (const auto& [key, doors] : area().GetGates()) {
+            const WdAreaKey to = WdAreaKey::From(key);
+            if (to.act != 101) continue;
+            float far = distance(doors.front()->pos());
+            if (isIdle && to.type == WdPartyAreaType::Survival)
+                far += to.level < 3 + seed % 6 * 3 ? 100.f : -100.f;
+            if (far < least) least = far, way = doors.front();
+        }
         return way && use(way, [&] { return area().key().level != floor || !isOnStage(); });
     }
 };
@@ -225,7 +240,8 @@ void tellFloors(const std::vector<std::string>& lines, int rides, int last) {
     std::printf("%d %% win\n", 100 * floors[last].cleared / rides);
     for (const auto& [no, f] : floors) {
         if (f.came == 0) continue;
-        std::printf("    floor %d: %d came, %d fell, %d s", no, f.came, f.came - f.cleared, f.seconds / f.came);
+        std::printf("    floor %d: %d came, %d fell, %d s", no, f.came, f.came - f.cleared,
+                    f.seconds / f.came);
         if (!f.tricks.empty()) std::printf(", skills of the boss shown");
         for (int times : f.tricks) std::printf(" %.1f", double(times) / f.cleared);
         for (const auto& [who, times] : f.killers) std::printf(", %s %d", who.c_str(), times);
@@ -248,13 +264,14 @@ void measureActs(const std::string& acts, const std::string& who, int rides, int
             }
 }
 
-void measurePlays(const std::string& who, int rides, int atOnce) {
+void measurePlays(const std::string& who, bool isIdle, int rides, int atOnce) {
     for (const Skill& player : players) {
         if (!who.empty() && who != player.name) continue;
         for (int cast = 11; cast <= 37; ++cast) {
             if (cast == 33) continue;
-            const auto floors = playAll(
-                rides, atOnce, [&](int i, Report report) { return new Play(cast, i + 1, player, report); });
+            const auto floors = playAll(rides, atOnce, [&](int i, Report report) {
+                return new Play(cast, isIdle, i + 1, player, report);
+            });
             std::printf("hero %d, %s: ", cast, player.name);
             tellFloors(floors, rides, 21);
         }
@@ -296,6 +313,7 @@ int main(int argc, char** argv) {
     if (const int level = std::stoi(option("weapons", "0"))) return measureWeapons(level, atOnce), 0;
     const std::string player = option("player", "");
     const int rides = std::stoi(option("rides", "10"));
-    if (option("acts", "") == "play") return measurePlays(player, rides, atOnce), 0;
-    measureActs(option("acts", "1234"), player, rides, atOnce);
+    const std::string acts = option("acts", "1234");
+    if (acts == "play" || acts == "idle") return measurePlays(player, acts == "idle", rides, atOnce), 0;
+    measureActs(acts, player, rides, atOnce);
 }

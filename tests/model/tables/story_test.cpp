@@ -90,8 +90,9 @@ TEST(Tables, Scripts) {
         check(owner.type != WdUnitType::Npc || alwaysTalks, "Script: ", owner.ToString(),
               " may fall silent: one talk without conditions is needed");
     }
+    constexpr int overcast = 10;  // is there only while his scene plays
     for (const auto& [code, npc] : r.npc)
-        check(r.scripts.contains({WdUnitType::Npc, code}), "Script: nothing for NPC ", code);
+        check(code == overcast || r.scripts.contains({WdUnitType::Npc, code}), "Script: nothing for NPC ", code);
     // Talk of an arrival that was missed must not hide the talk of the victory.
     std::vector<int> order;
     for (const auto& script : r.scripts.at({WdUnitType::Hero, 1})->scripts) order.push_back(script->code);
