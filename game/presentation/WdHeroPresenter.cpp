@@ -221,7 +221,7 @@ static Ref<WdUnit> unitAt(Vec2 place) {
 
 /// Means what lies under the finger, or what is marked and near.
 void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
-    constexpr float reach = 2.5f;
+    constexpr float reach = 3.5f;
     touchEffectBox->AddEffect(local);
     if (!press() || Time::real - lastScript < 0.5) return;  // that was for the talk
     if (const Ref<WdUnit> meant = unitAt(place)) return touch(meant);

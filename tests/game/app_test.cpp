@@ -265,6 +265,18 @@ TEST_F(AlertTest, TheBackKeyClosesOneThingAtATime) {
     EXPECT_FALSE(App::mainUI->HasPopup());
 }
 
+TEST_F(AlertTest, APadsBClosesWhatIsOnTopButNotWhatThatUncovers) {
+    Ref<TestPopup> below = popup("Below"), above = popup("Above");
+    below->Display({});
+    above->Display({});
+    seconds(0.5);
+    above->Hide();  // as the button that opened it does, at the same press
+    press(PadButton::B);
+    EXPECT_TRUE(below->isShown());
+    press(PadButton::B);
+    EXPECT_FALSE(below->isShown());
+}
+
 TEST_F(AlertTest, ACoveredPopupGetsItsButtonsBack) {
     Ref<TestPopup> p = popup("P");
     p->Display({});
