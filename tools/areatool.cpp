@@ -167,7 +167,8 @@ void ReadyRecords(const std::string& save, const Words& lists) {
     if (saves->Import(text).isTorn && !save.empty()) throw std::invalid_argument(save + " is no save");
     if (lists.empty()) return;
     ReadWords(lists, saves->GetCurrentSlot());
-    if (saves->Import(rec::toJson(*saves->all)).isTorn) throw std::invalid_argument("no save could hold this");
+    if (saves->Import(rec::toJson(*saves->all)).isTorn)
+        throw std::invalid_argument("no save could hold this");
 }
 
 void ReadyWorld(WorldType type, WdGameMode mode) {

@@ -96,8 +96,7 @@ Ref<ClipSet> fromArt(const std::string& name) {
         clip->name = state;
         clip->loop = repeats(state);
         clip->show(sprites);
-        for (const ClipEvent& sound : soundsOf(name, state))
-            clip->events.push_back(sound);
+        for (const ClipEvent& sound : soundsOf(name, state)) clip->events.push_back(sound);
         std::ranges::stable_sort(clip->events, {}, &ClipEvent::at);
         set->clips.push_back(clip);
     }

@@ -21,6 +21,7 @@ struct Page {
 std::map<Key, Picture> pictures;
 std::vector<Page> pages;
 uint32_t frame = 0;
+bool hasGaps = false;  // left by pictures that have changed
 }  // namespace
 
 const Enlarged::Place* Enlarged::find(uint32_t texture, const Uv& uv, Vec2 from, Vec2 to) {
@@ -69,9 +70,10 @@ void Enlarged::prepare() {
     // What no longer shows must not keep its room: then all begins anew.
     constexpr uint32_t aWhile = 600;
     ++frame;
-    if (frame % aWhile == 0 && std::any_of(pictures.begin(), pictures.end(), [](const auto& one) {
-            return one.second.place.texture && one.second.shown + aWhile < frame;
-        })) {
+    auto isLost = [](const auto& one) {
+        return one.second.place.texture && one.second.shown + aWhile < frame;
+    };
+    if (frame % aWhile == 0 && (hasGaps || std::ranges::any_of(pictures, isLost))) {
         for (Page& page : pages) page.target.free();
         forget();
     }
@@ -82,10 +84,12 @@ void Enlarged::prepare() {
 }
 
 void Enlarged::changed(uint32_t texture) {
-    std::erase_if(pictures, [&](const auto& one) { return one.first.texture == texture; });
+    if (std::erase_if(pictures, [&](const auto& one) { return one.first.texture == texture; }) > 0)
+        hasGaps = true;
 }
 
 void Enlarged::forget() {
     pages.clear();
     pictures.clear();
+    hasGaps = false;
 }

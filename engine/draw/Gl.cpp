@@ -122,6 +122,7 @@ void forget() { quadArray = 0; }
 namespace {
 struct Page {
     uint32_t texture;
+    int height;
     Shelves shelves;
 };
 struct Waiting {
@@ -153,14 +154,19 @@ bool Shelves::place(int width, int height, int& x, int& y) {
 }
 
 Atlas::Place Atlas::add(int width, int height, std::vector<uint32_t> pixels) {
+    constexpr int side = 2048;
     int x = 0, y = 0;
     if (pages.empty() || !pages.back().shelves.place(width, height, x, y)) {
-        pages.push_back(
-            {gl::texture(Atlas::width, Atlas::height, false), Shelves(Atlas::width, Atlas::height)});
+        // A page takes memory at once: the title needs little, and an act half of a large one.
+        const int room = pages.empty() ? side / 8 : side / 2;
+        pages.push_back({gl::texture(side, room, false), room, Shelves(side, room)});
         pages.back().shelves.place(width, height, x, y);
     }
-    waiting.push_back({pages.back().texture, x, y, width, height, std::move(pixels)});
-    return {pages.back().texture, x, y};
+    const Page& page = pages.back();
+    waiting.push_back({page.texture, x, y, width, height, std::move(pixels)});
+    const float h = float(page.height);
+    return {page.texture,
+            {float(x + 1) / side, float(y + height - 1) / h, float(x + width - 1) / side, float(y + 1) / h}};
 }
 
 void Atlas::send() {

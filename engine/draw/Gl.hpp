@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/draw/Texture.hpp"
+
 namespace gl {
 /// Compiled and linked; a fault in a shader throws with the compiler's words.
 uint32_t program(const std::string& vertex, const std::string& fragment, const std::string& defines = "");
@@ -51,10 +53,9 @@ class Atlas {
   public:
     struct Place {
         uint32_t texture;
-        int x, y;
+        Uv uv;
     };
-    /// Of a page: room for what one act shows, since all of it takes memory at once.
-    static constexpr int width = 2048, height = 1024;
+    /// Where the picture will be, without the margin of one pixel that it comes with.
     static Place add(int width, int height, std::vector<uint32_t> pixels);
     /// Pixels wait until here, since the graphics card must not be busy with the same texture.
     static void send();

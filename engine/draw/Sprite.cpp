@@ -243,10 +243,8 @@ void Sprite::place() {
             return;
         }
     }
-    Atlas::Place at = Atlas::add(w + 2, h + 2, withMargin(w, h, goesOn, pixel));
-    constexpr float x = 1.f / Atlas::width, y = 1.f / Atlas::height;
-    spot_ = {at.texture,
-             {float(at.x + 1) * x, float(at.y + 1 + h) * y, float(at.x + 1 + w) * x, float(at.y + 1) * y}};
+    const Atlas::Place at = Atlas::add(w + 2, h + 2, withMargin(w, h, goesOn, pixel));
+    spot_ = {at.texture, at.uv};
 }
 
 bool Sprite::stretches() {

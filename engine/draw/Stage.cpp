@@ -61,7 +61,7 @@ void main() {
 constexpr float most = 1.25f;
 
 struct Screen {
-    gl::Target world, light{.format = GL_RGB10_A2}, lit;
+    gl::Target world, light{.format = GL_RGB10_A2}, lit, large;
     uint32_t lightProgram = 0;
     std::array<uint32_t, 8> finalPrograms{};
     uint32_t age = 0;
@@ -77,6 +77,7 @@ struct Look {
     bool smooth = false;  // edges of its pixels fall between those of the screen
     bool lit = false;
     Color filter{1, 1, 1, 1};  // alpha: how colourful
+    bool even = false;         // smooth, after each pixel was enlarged to several
     bool filters() const { return filter != Color{1, 1, 1, 1}; }
 };
 
@@ -157,7 +158,7 @@ void enlarge(const gl::Target& picture, Vec2 from, Vec2 viewport, float scale, c
         glActiveTexture(GL_TEXTURE0);
     }
     glBindTexture(GL_TEXTURE_2D, picture.texture);
-    setFilter(look.smooth ? GL_LINEAR : GL_NEAREST);
+    setFilter(look.smooth || look.even ? GL_LINEAR : GL_NEAREST);
     const Color& f = look.filter;
     glUniform4f(glGetUniformLocation(program, "filter_"), f.r, f.g, f.b, f.a);
     const Vec2 size{float(picture.width), float(picture.height)}, part = viewport / scale;
@@ -165,6 +166,22 @@ void enlarge(const gl::Target& picture, Vec2 from, Vec2 viewport, float scale, c
                 part.y / size.y);
     glUniform1f(glGetUniformLocation(program, "scale"), scale);
     gl::drawAll();
+}
+
+/// In its part of the window. Where its pixels don't cover whole ones there, two plain steps take less time
+/// than one that looks for edges.
+void show(const gl::Target& picture, const Look& look, Vec2 from, const Rect& port, float scale) {
+    const bool twice = look.smooth && scale > 1 && !look.lit && !look.filters();
+    const float whole = std::ceil(scale);
+    if (twice) {
+        const Vec2 size = Vec2{float(picture.width), float(picture.height)} * whole;
+        screen.large.begin(int(size.x), int(size.y));
+        enlarge(picture, {}, size, whole, {});
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
+    glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
+    if (twice) return enlarge(screen.large, from * whole, port.size(), scale / whole, {.even = true});
+    enlarge(picture, from, port.size(), scale, look);
 }
 }  // namespace
 
@@ -209,7 +226,5 @@ void Stage::draw(Camera& camera, Vec2 window) {
         picture = &screen.lit;
         look = {.smooth = smooth};
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
-    glViewport(int(port.x), int(port.y), int(port.w), int(port.h));
-    enlarge(*picture, corner - view.origin, port.size(), scale, look);
+    show(*picture, look, corner - view.origin, port, scale);
 }

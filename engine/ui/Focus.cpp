@@ -75,6 +75,12 @@ bool comesFromPointer() {
 
 SceneNode* UiFocus::get() { return focused.get(); }
 
+bool UiFocus::isIn(const SceneNode& part) {
+    const SceneNode* node = focused.get();
+    while (node && node != &part) node = node->parent();
+    return node != nullptr;
+}
+
 void UiFocus::set(SceneNode* node) {
     if (focused.get() == node) return;
     Ref<SceneNode> before = std::exchange(focused, Ref<SceneNode>(node));

@@ -93,7 +93,7 @@ void TextLayout::shape() {
     paragraphs_.clear();
     mayBegin_.clear();
     naturalWidth_ = 0;
-    brokenAt_ = -2;
+    broken_ = before_ = {};
     std::string_view s = plain_;
     for (size_t from = 0; from <= s.size();) {
         size_t to = std::min(s.find('\n', from), s.size());
@@ -114,13 +114,13 @@ int TextLayout::widthOf(uint32_t first, uint32_t end) const {
 
 void TextLayout::breakLines(int width) {
     if (width < 0 || width >= naturalWidth_) width = -1;
-    if (width == brokenAt_) return;
-    brokenAt_ = width;
-    cutsWords_ = false;
-    lines_.clear();
+    if (width == broken_.width) return;
+    std::swap(broken_, before_);
+    if (width == broken_.width) return;
+    broken_ = {.width = width};
     for (const Paragraph& p : paragraphs_) {
         if (width < 0 || p.width <= width) {
-            lines_.push_back({p.first, p.end, p.width});
+            broken_.lines.push_back({p.first, p.end, p.width});
         } else {
             breakParagraph(p, width);
         }
@@ -136,7 +136,7 @@ void TextLayout::breakParagraph(const Paragraph& p, int width) {
     auto close = [&](uint32_t first, uint32_t end) {
         uint32_t last = end;
         while (last > first && isSpace(last - 1)) --last;  // they hang over the edge
-        lines_.push_back({first, last, widthOf(first, last)});
+        broken_.lines.push_back({first, last, widthOf(first, last)});
     };
     uint32_t first = p.first, lastBreak = p.first;
     int x = 0;
@@ -145,7 +145,7 @@ void TextLayout::breakParagraph(const Paragraph& p, int width) {
         x += letters_[i].advance;
         if (x <= width || isSpace(i) || i == first) continue;
         // A word longer than the line is cut where it must be, but no mark loses its letter.
-        cutsWords_ = cutsWords_ || lastBreak == first;
+        broken_.cutsWords = broken_.cutsWords || lastBreak == first;
         uint32_t next = lastBreak > first ? lastBreak : i;
         while (next > first + 1 && letters_[next].advance == 0) --next;
         close(first, next);

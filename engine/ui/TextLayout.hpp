@@ -23,14 +23,14 @@ class TextLayout {
     const std::string& plain() const { return plain_; }
     const std::vector<Span>& spans() const { return spans_; }
     const std::vector<Letter>& letters() const { return letters_; }
-    const std::vector<Line>& lines() const { return lines_; }
+    const std::vector<Line>& lines() const { return broken_.lines; }
     const Font& font() const { return *font_; }
     /// Whether a word was longer than a line.
-    bool cutsWords() const { return cutsWords_; }
+    bool cutsWords() const { return broken_.cutsWords; }
     int naturalWidth() const { return naturalWidth_; }
     /// From one base line to the next.
     int step() const { return step_; }
-    int height() const { return font_->lineHeight + (int(lines_.size()) - 1) * step_; }
+    int height() const { return font_->lineHeight + (int(broken_.lines.size()) - 1) * step_; }
 
   private:
     struct Paragraph {
@@ -50,9 +50,12 @@ class TextLayout {
     std::vector<Span> spans_;
     std::vector<Letter> letters_;
     std::vector<Paragraph> paragraphs_;
-    std::vector<Line> lines_;
     std::vector<bool> mayBegin_;  // for each letter: may a line begin here? Found when first needed
     int naturalWidth_ = 0, step_ = 0;
-    bool cutsWords_ = false;
-    int brokenAt_ = -2;  // the width that lines_ is for
+    struct Broken {
+        int width = -2;
+        bool cutsWords = false;
+        std::vector<Line> lines;
+    };
+    Broken broken_, before_;  // a text that may get smaller letters is asked for two widths in turn
 };

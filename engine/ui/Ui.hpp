@@ -32,6 +32,8 @@ class UiFocus {
     static SceneNode* get();
     static void set(SceneNode* node);
     static void clear() { set(nullptr); }
+    /// Whether a part of the interface, or something in it, is selected.
+    static bool isIn(const SceneNode& part);
     /// To the nearest selectable in that direction.
     static void move(Direction direction);
     static void submit();

@@ -62,10 +62,11 @@ Routine<AlertBoxResult> CommonAlertBox::Show(std::string message, AlertBoxType t
 /// Keyboard and pad stay inside the box.
 void CommonAlertBox::onFrame() {
     if (result != AlertBoxResult::None) return;
-    SceneNode* now = UiFocus::get();
-    for (SceneNode* n = now; n; n = n->parent())
-        if (n == &node()) focused = now;
-    if (now != focused) UiFocus::set(focused);
+    if (UiFocus::isIn(node())) {
+        focused = UiFocus::get();
+    } else {
+        UiFocus::set(focused);
+    }
 }
 
 void CommonAlertBox::onDisable() {

@@ -3,6 +3,7 @@
 #include "engine/app/Device.hpp"
 #include "engine/core/Files.hpp"
 #include "engine/draw/Renderer.hpp"
+#include "engine/input/Input.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/TextLocale.hpp"
@@ -94,7 +95,7 @@ std::string IntroUIPresenter::failureText(const std::string& bean) {
 }
 
 void GameLogo::fields(rec::Fields& v) {
-    v("logoIcon", logoIcon)("title", title)("titleKo", titleKo)("titleJp", titleJp);
+    v("logoIcon", logoIcon)("title", title)("titleKo", titleKo)("titleJp", titleJp)("wideScale", wideScale);
 }
 
 void GameLogo::onStart() {
@@ -102,6 +103,14 @@ void GameLogo::onStart() {
     const std::string language = App::ready ? BeanContainer::GetBean<StringBundleService>()->language()
                                             : StringBundleService::GetLanguageCode();
     if (logoIcon) logoIcon->sprite = language == "ko" ? titleKo : language == "ja" ? titleJp : title;
+    if (wideScale == 1) return;
+    Input::onResize.Add(this, &GameLogo::OnResize);
+    OnResize();
+}
+
+void GameLogo::OnResize() {
+    const float scale = Input::screen.x > Input::screen.y ? wideScale : 1;
+    node().setLocalScale({scale, scale, 1});
 }
 
 void SceneSwitcher::onStart() { run(load()); }

@@ -35,8 +35,12 @@ class GameLogo : public Component {
   public:
     Ref<Image> logoIcon;
     Ref<Sprite> title, titleKo, titleJp;
+    float wideScale = 1;  // in windows that are wider than high
     void onStart() override;
     void fields(rec::Fields& v) override;
+
+  private:
+    void OnResize();
 };
 
 /// Lies between all scenes and loads the next one.

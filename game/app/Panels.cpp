@@ -47,6 +47,7 @@ void BlackPanel::Hide() {
 void BlackPanel::OnGoingIntoPool() {
     alphaRoutine.stop();
     observer = nullptr;
+    panelsBefore = 0;
     cg->alpha = 0;
 }
 
@@ -72,7 +73,12 @@ void BlackPanel::OnClickClose() {
 
 void BlackPanel::onFrame() {
     cover();
-    if (observer && Input::wentDown(Key::Escape)) observer->OnAndroidBack();
+    const bool back = Input::wentDown(Key::Escape) ||
+                      (Input::wentDown(PadButton::B) && Input::lastUsed() == InputKind::Pad);
+    // The press that opened or closed something isn't meant for what is on top now.
+    const size_t now = App::mainUI ? App::mainUI->blackPanelCount() : 0;
+    const bool unchanged = std::exchange(panelsBefore, now) == now;
+    if (back && unchanged && observer) observer->OnAndroidBack();
 }
 
 // --- Waiting panel
@@ -88,11 +94,7 @@ void WaitingPanel::Show() {
 void WaitingPanel::Hide() { node().setActive(false); }
 
 /// Keys and pads reach what the pointer reaches: a question or a film above this panel, nothing beneath it.
-void WaitingPanel::onFrame() {
-    Input::keysHeld = true;
-    for (SceneNode* n = UiFocus::get(); n; n = n->parent())
-        if (n == App::mainUI->pushLayer()) Input::keysHeld = false;
-}
+void WaitingPanel::onFrame() { Input::keysHeld = !UiFocus::isIn(*App::mainUI->pushLayer()); }
 void WaitingPanel::onDisable() { Input::keysHeld = false; }
 
 Routine<> WaitingPanel::appear() {

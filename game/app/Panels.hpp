@@ -25,6 +25,7 @@ class BlackPanel : public GoItem {
     Ref<CanvasGroup> cg;
     Ref<HitTester> raycaster;
     Ref<BlackPanelObserver> observer;
+    size_t panelsBefore = 0;  // how many there were in the last frame
     Handle<> alphaRoutine;
     Bec checker;
 };

@@ -71,6 +71,7 @@ class UIPresenterBase : public Component {
     // --- Panels
     void ShowBlackPanel(Ref<BlackPanelObserver> ob);
     void HideBlackPanel(Ref<BlackPanelObserver> ob);
+    size_t blackPanelCount() const { return blackPanelMap.size(); }
     /// Counts: hidden when as often as shown.
     virtual void ShowWaitingPanel();
     virtual void HideWaitingPanel();

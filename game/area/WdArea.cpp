@@ -152,13 +152,10 @@ void WdArea::ReadyVillageMap() {
         if (bp().Contains(tile.pos)) bp().map->At(tile.pos) = {BpTileType::Room, tile.code, 0, 0};
 }
 
-static const std::map<int, int> mostInVillage = {{821, 1}, {822, 1}, {823, 1}, {829, 1}, {54, 1},   {831, 1},
-                                                 {832, 1}, {252, 1}, {841, 1}, {842, 1}, {857, 1}, {833, 11}, {843, 9}};
-
 bool WdArea::CanAddObject(int code, int count) const {
     if (!key().IsVillage()) return true;
-    auto limit = mostInVillage.find(code);
-    return limit == mostInVillage.end() || count < limit->second;
+    const auto& rule = ruleService->objets.find(code);
+    return !rule || rule->mostInVillage == 0 || count < rule->mostInVillage;
 }
 
 /// Saves remember where things stood when the village was new. What it has once stands where its plan has it
@@ -170,7 +167,7 @@ std::map<int, WdVec> WdArea::PlannedPlaces() const {
     const BpStaticOption& layout = *profile->GetBlock<WdApBpSketchStatic>()->option;
     for (const auto& part : layout.profiles.front()->GetBlocks<WdRpObjects>())
         for (const WdRpObject& object : part->objects)
-            if (auto most = mostInVillage.find(object.code); most != mostInVillage.end() && most->second == 1)
+            if (ruleService->objets.at(object.code)->mostInVillage == 1)
                 places[object.code] = corner + object.pos + WdVec::half;
     return places;
 }

@@ -19,6 +19,7 @@ class WdBuildingService : public Object, public WdDataService {
 
   public:
     using Buildings = std::vector<Ref<WdBuildingEntity>>;
+    static constexpr int artifactHouse = 4;
 
     WdEventBus& eventBus() const;
     Buildings GetBuildings(WdAreaKey key) const;

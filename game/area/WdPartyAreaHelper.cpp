@@ -162,7 +162,6 @@ WdPartyAreaHelper::Codes WdPartyAreaHelper::GetRemainHeroSkills(const std::vecto
 
 /// Heroes whom nobody unlocked join as the player's experience allows.
 std::vector<int> WdPartyAreaHelper::GetNewHeroes(const std::vector<int>& unlocked, int exp) const {
-    constexpr int firstPartyHero = 10;
     int unlockedHeroes = 0, allowance = 0;
     for (int code : unlocked) unlockedHeroes += IsHeroSkill(*ruleService, code);
     for (const auto& [count, row] : ruleService->partyHeroUnlocks)
@@ -170,8 +169,7 @@ std::vector<int> WdPartyAreaHelper::GetNewHeroes(const std::vector<int>& unlocke
     const bool hiddenToo = unlockedHeroes >= WdUtil::Round(float(ruleService->hero.size()) * 0.7f);
     std::vector<int> candidates;
     for (const auto& [code, row] : ruleService->hero) {
-        if (code < firstPartyHero || std::find(unlocked.begin(), unlocked.end(), code) != unlocked.end())
-            continue;
+        if (!row->IsForParty() || std::ranges::count(unlocked, code)) continue;
         if (row->state == WdHeroState::Ready || (hiddenToo && IsOpen(code))) candidates.push_back(code);
     }
     Shuffle(candidates);

@@ -122,15 +122,13 @@ void WdAreaBuilder::OnRpDropMaterial(const BpRoom& room, const WdRpDropMaterial&
 
 // --- Ways to other areas
 
-static constexpr WdAreaKey villageKey{0, 1, WdPartyAreaType::None};
-
 WdAreaKey WdAreaBuilder::GetTargetArea(WdAreaKey area, WdGateTarget target) const {
     if (target == WdGateTarget::Next) return {key.act, key.level + 1};
-    if (target != WdGateTarget::Prev) return area.IsEmpty() ? villageKey : area;
+    if (target != WdGateTarget::Prev) return area.IsEmpty() ? WdAreaKey::village : area;
     if (!profile->fromKey.IsEmpty()) return profile->fromKey;
     WdAreaKey previous{key.act, key.level - 1};
     if (previous.IsParty()) return previous.level == 0 ? WdAreaKey::partyVillage : previous;
-    return previous.level % 10 == 0 ? villageKey : previous;
+    return previous.level % 10 == 0 ? WdAreaKey::village : previous;
 }
 
 void WdAreaBuilder::OnRpGate(const BpRoom& room, const WdRpGate& part) {
@@ -139,7 +137,7 @@ void WdAreaBuilder::OnRpGate(const BpRoom& room, const WdRpGate& part) {
 }
 
 void WdAreaBuilder::OnRpBossGateInside(const BpRoom& room, const WdRpBossGateInside& part) {
-    WdAreaKey target = key.level == 1 ? villageKey : WdAreaKey{key.act, key.level - 1};
+    WdAreaKey target = key.level == 1 ? WdAreaKey::village : WdAreaKey{key.act, key.level - 1};
     helper->AddBossGateInside(*res, part.gate, PointIn(room, part.pos), target);
 }
 
@@ -170,7 +168,7 @@ void WdAreaBuilder::OnRpUpStair(const BpRoom& room, const WdRpGateUpStair& part)
 
 void WdAreaBuilder::OnRpWaypoint(const BpRoom& room, const WdRpGateWaypoint& part) {
     helper->AddWaypoint(*res, part.gate, PointIn(room, part.pos),
-                        part.area.IsEmpty() ? villageKey : part.area);
+                        part.area.IsEmpty() ? WdAreaKey::village : part.area);
 }
 
 // --- Party floors

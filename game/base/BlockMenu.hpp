@@ -2,8 +2,7 @@
 // What level designers see of profiles: the kinds of block under the names of a menu, with their parameters.
 // The game itself only reads profiles and needs none of this.
 //
-//     BLOCK(WdRpRoom, "Static/Room");        // in the source file: makes the class known to authored files,
-//     too
+//     BLOCK(WdRpRoom, "Static/Room");        // in the source file; authored files may then use the class, too
 #include "game/base/BlockProfile.hpp"
 
 /// A parameter whatever its type.

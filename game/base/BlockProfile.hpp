@@ -3,7 +3,7 @@
 //
 //     struct WdApBlock : Block {};                                // what one family of blocks has in common
 //     struct WdApCave : WdApBlock { int roomCount = 5; void fields(rec::Fields& v) {…} };
-//     REGISTER(WdApCave);                                         // in the source file
+//     BLOCK(WdApCave, "Cave");                                    // in the source file, see BlockMenu.hpp
 //     struct WdAreaProfile : BlockProfile<WdApBlock> {
 //         int enemyLevel = 0;
 //         void fields(rec::Fields& v) { v("blocks", blocks)("enemyLevel", enemyLevel); }

@@ -69,8 +69,8 @@ std::string lowerCase(std::string text) {
     return text;
 }
 
-/// A thing's name is written once: who asks for "enemy.105.name" reads "enemy.name.105", and a curio is called
-/// like what lies in the bag.
+/// A thing's name is written once: who asks for "enemy.105.name" reads "enemy.name.105", and a curio is
+/// called like what lies in the bag.
 std::string writtenKey(const std::string& key) {
     static constexpr struct {
         std::string_view before, after, written;
@@ -143,7 +143,9 @@ std::string StringBundleService::language() {
     return settingService->value ? settingService->value->language : "en";
 }
 
-bool StringBundleService::Has(const std::string& key) const { return bundleSet.contains(writtenKey(lowerCase(key))); }
+bool StringBundleService::Has(const std::string& key) const {
+    return bundleSet.contains(writtenKey(lowerCase(key)));
+}
 
 std::string StringBundleService::Get(const std::string& key) {
     std::string lower = lowerCase(key);

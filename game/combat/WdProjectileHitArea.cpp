@@ -1,7 +1,5 @@
 #include "game/combat/WdProjectileHitArea.hpp"
 
-#include "game/app/SoundService.hpp"
-#include "game/units/WdHero.hpp"
 #include "game/views/WdPxEffect.hpp"
 
 REGISTER(WdProjectileHitArea);

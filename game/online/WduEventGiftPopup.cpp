@@ -44,6 +44,6 @@ WdReward WduEventGiftPopup::give() {
         materialService->AddToChest(reward.code, reward.amount, true);
     }
     historyService->AddActionHistory(WdActionHistoryType::EventGift);
-    materialService->ReduceMaterialAtChest(parcel, 1);
+    materialService->ReduceMaterialAtChest(WdMaterialService::parcel, 1);
     return reward;
 }

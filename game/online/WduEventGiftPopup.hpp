@@ -12,7 +12,6 @@ struct WdReward;
 /// A parcel that opens once its link was looked at.
 class WduEventGiftPopup : public WduPopup {
   public:
-    static constexpr int parcel = 830;
     std::string url;
     Ref<Button> playButton;
     AutoWired<EnvironmentService> environmentService;

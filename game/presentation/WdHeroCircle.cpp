@@ -6,7 +6,6 @@
 #include "game/app/SoundService.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/views/WdUnitRadar.hpp"
-#include "game/world/RuleService.hpp"
 
 REGISTER(WdHeroCircle);
 REGISTER(WdHeroCircleOrb);

@@ -1,7 +1,6 @@
 #include "game/presentation/WdHeroPresenter.hpp"
 
 #include "engine/motion/Motion.hpp"
-#include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUITarget.hpp"
 #include "game/area/WdArea.hpp"
@@ -17,7 +16,6 @@
 #include "game/views/WdUnitFactory.hpp"
 #include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
-#include "game/world/RuleService.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/World.hpp"
 #include "game/world/WorldService.hpp"

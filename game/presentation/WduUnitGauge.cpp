@@ -176,8 +176,8 @@ Routine<> WduTotalBossHpGauge::watch() {
     Hide();
 }
 
-/// Between the upper corners; in an upright window, where bosses rise up there, at the foot beside the skills.
-/// So it never lies on a face.
+/// Between the upper corners; in an upright window, where bosses rise up there, at the foot beside the
+/// skills. So it never lies on a face.
 Vec2 WduTotalBossHpGauge::place() const {
     if (Input::screen.x > Input::screen.y) return {0, -16};
     return {-60, 116 - App::mainUI->GetSceneOriginSize().y};

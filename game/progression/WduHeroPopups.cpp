@@ -181,7 +181,8 @@ void WduHeroPartyTabs::Display(std::function<void(Ref<WdHero>)> onSelect) {
     Clear();
     for (const Ref<WdHero>& hero : heroes)
         Add().Display(hero, items.size() == 1, [this, onSelect](Ref<WdHero> hero) {
-            for (const Ref<WduHeroPartyTab>& tab : items) tab->menu->SetSelected(tab->hero == hero, true, false);
+            for (const Ref<WduHeroPartyTab>& tab : items)
+                tab->menu->SetSelected(tab->hero == hero, true, false);
             onSelect(hero);
         });
 }

@@ -83,9 +83,8 @@ void WduChestPopup::fields(rec::Fields& v) {
 }
 
 Materials WduChestPopup::materials() const {
-    constexpr int artifactHouse = 4;
     Materials all = materialService->GetChestAll(), artifacts;
-    if (buildingService->GetBuildingsByCode(artifactHouse).empty()) {
+    if (buildingService->GetBuildingsByCode(WdBuildingService::artifactHouse).empty()) {
         for (const Ref<WdArtifactDAO>& artifact : artifactService->GetArtifacts()) {
             auto material = make<WdMaterialEntity>();
             material->code = artifact->code;
@@ -100,11 +99,10 @@ Materials WduChestPopup::materials() const {
 }
 
 void WduChestPopup::OnClickItem(const WdMaterialEntity& material) {
-    constexpr int gift = 830;
     const int code = material.code;
     const RuleMaterial& rule = *ruleService->materials.at(code);
     const Ref<WduIPopups> popups = worldService->presenters->popups();
-    if (code == gift) return popups->OpenPopup(WduPopupType::EventGift);
+    if (code == WdMaterialService::parcel) return popups->OpenPopup(WduPopupType::EventGift);
     if (rule.category == WdResourceCategory::Artifact)
         return popups->OpenPopup(WduPopupType::ArtifactStat, code);
     if (rule.category == WdResourceCategory::PortalScroll)

@@ -60,7 +60,7 @@ void WduPartyHeroList::Display(std::function<void(int code)> onClick, int curren
 void WduPartyHeroList::RefreshUI(int current) {
     std::vector<Ref<RuleHero>> rules;
     for (const auto& [code, rule] : ruleService->hero)
-        if (code >= 11) rules.push_back(rule);
+        if (rule->IsForParty()) rules.push_back(rule);
     std::ranges::sort(rules, {}, [](const Ref<RuleHero>& rule) { return std::pair(rule->sort, rule->code); });
 
     Clear();

@@ -2,13 +2,11 @@
 
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
-#include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/units/WdPlayerService.hpp"
 #include "game/views/WdSpritePooler.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
-#include "game/world/WdEventBus.hpp"
 
 REGISTER(WduPartyUnlockCell);
 REGISTER(WduPartyUnlockPage);

@@ -11,7 +11,6 @@
 #include "game/units/WdHero.hpp"
 #include "game/units/WdObjectValues.hpp"
 #include "game/units/WdPlayerEntity.hpp"
-#include "game/views/WdSpritePooler.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdHistoryService.hpp"

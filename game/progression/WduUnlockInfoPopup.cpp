@@ -11,7 +11,6 @@
 #include "game/units/WdPlayerService.hpp"
 #include "game/views/WdSpritePooler.hpp"
 #include "game/world/IWorldPresenter.hpp"
-#include "game/world/RuleService.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 
 REGISTER(WduUnlockRequiredItem);

@@ -184,5 +184,6 @@ void WduUnlockTree::onFrame() {
     // The press that closed what lay over the tree isn't meant for it.
     const bool wasOnTop = std::exchange(onTop, App::mainUI->IsTopPopup(this));
     if (back && isShown() && wasOnTop && onTop) Hide();
-    if (const float steps = Input::wheel().y; steps != 0 && onTop && Bec::instance.Can()) turn(steps > 0 ? -1 : 1);
+    if (const float steps = Input::wheel().y; steps != 0 && onTop && Bec::instance.Can())
+        turn(steps > 0 ? -1 : 1);
 }

@@ -152,13 +152,12 @@ void WdArchitect::Construct(int code) {
 }
 
 void WdArchitect::OnSelect(WdVec pos) {
-    constexpr int artifactHouse = 4;
     if (!isShown || !materialService->ReduceMaterialAtChest(ruleService->buildings.at(code)->recipe)) return;
     const bool wasFree = isHeroFree();
     auto building = make<WdBuilding>(buildingService->NewBuilding(world->area->key(), code, pos));
     building->Boot(*world);
     world->area->AddBuilding(building, true);
-    if (code == artifactHouse && !artifactService->GetArtifacts().empty())
+    if (code == WdBuildingService::artifactHouse && !artifactService->GetArtifacts().empty())
         runAfter(1, [this] {
             worldService->presenters->alerts()->OpenAlert(WduAlertType::System,
                                                           sbService->Get("move.artifact.message"));

@@ -139,7 +139,9 @@ void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
         if (world->hero->IsDead()) return void(brokenOff = true);
         world->hero->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
         world->hero->stats()->RemoveAllCc();  // nobody says goodbye frozen, or green with poison
-        runAfter(0.1, [this, rule] { PlayHeroScript(rule); });
+        runAfter(0.1, [this, rule, area] {
+            if (world->area == area) PlayHeroScript(rule);
+        });
     });
 }
 

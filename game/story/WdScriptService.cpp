@@ -228,7 +228,7 @@ void WdScriptService::addHistoryCheckers() {
 
 void WdScriptService::addDeckCheckers() {
     using Type = ScriptConditionType;
-    constexpr int deckPlank = 14, deckStuff = 823, deckStuffNode = 64;
+    constexpr int deckStuff = 823, deckStuffNode = 64;
     auto& check = conditionCheckers;
     check[Type::HasLand] = [this](WdUnit*, const RuleScript&, const WdScriptCondition& c) {
         const Ref<WdAreaEntity> home = village();
@@ -244,6 +244,6 @@ void WdScriptService::addDeckCheckers() {
     };
     check[Type::HasOneDeck] = [this](WdUnit*, const RuleScript&, const WdScriptCondition&) {
         const Ref<WdAreaEntity> home = village();
-        return chestAmount(deckPlank) == 1 || (home && home->bp->deck.size() == 1);
+        return chestAmount(WdMaterialService::duckboard) == 1 || (home && home->bp->deck.size() == 1);
     };
 }

@@ -84,19 +84,20 @@ WdVec WdScriptPresenter::freeSide(const std::string& marker, WdVec offset) const
 Routine<> WdScriptPresenter::WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset,
                                     WdUnitFaceSide lastSide) {
     constexpr float step = 0.1f, patience = 3;
+    const Ref<WdArea> area = world->area;
     TurnCollider(*unit, false);
     WdVec last = unit->pos();
     float stuck = 0;
     for (;;) {
         co_await seconds(step);
-        if (unit->state() != WdUnitState::Walk || stuck > patience) break;
+        if (world->area != area || unit->state() != WdUnitState::Walk || stuck > patience) break;
         stuck = (unit->pos() - last).Len() < 0.02f ? stuck + step : 0;
         last = unit->pos();
         unit->WalkTo(GetPos(marker, offset));
     }
     if (stuck > patience) unit->WalkTo(unit->pos());  // it never gets there
     TurnCollider(*unit, true);
-    if (lastSide != WdUnitFaceSide::None) unit->SetFaceSide(lastSide);
+    if (lastSide != WdUnitFaceSide::None && world->area == area) unit->SetFaceSide(lastSide);
 }
 
 static constexpr float talkDistance = 1.3f;

@@ -1,8 +1,6 @@
 // The player of scripts: what is said, asked and answered.
 #include "engine/core/Random.hpp"
 #include "engine/net/Desktop.hpp"
-#include "game/app/UIPresenterBase.hpp"
-#include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/scenery/WdAreaPresenter.hpp"

@@ -2,7 +2,6 @@
 
 #include "game/base/StringBundleService.hpp"
 #include "game/units/WdEnemyAI.hpp"
-#include "game/units/WdHero.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdUtil.hpp"

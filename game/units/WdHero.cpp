@@ -130,7 +130,7 @@ Ref<WdUnit> WdHero::FindNextTarget() {
 }
 
 void WdHero::StartMining() {
-    if (const Ref<WdResource> chosen = WdUnitUtil::ToResource(target)) pickaxeCore->SetAttackTarget(chosen);
+    if (const Ref<WdResource> rock = WdUnitUtil::ToResource(target)) pickaxeCore->SetAttackTarget(rock);
 }
 Ref<WdResource> WdHero::GetMineTarget() const { return pickaxeCore->target(); }
 

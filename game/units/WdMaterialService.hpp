@@ -20,6 +20,7 @@ class WdMaterialService : public Object, public WdDataService {
 
   public:
     using Materials = std::vector<Ref<WdMaterialEntity>>;
+    static constexpr int duckboard = 14, parcel = 830;  // of which the game itself knows the use
 
     void OnReadyDungeon(WorldType) override { Clear(); }
     void OnStartArea(WdAreaKey) override {}

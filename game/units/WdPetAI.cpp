@@ -4,7 +4,6 @@
 #include "game/units/WdCellsAhead.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
-#include "game/world/RuleService.hpp"
 
 Ref<WdIPetAI> WdPetAIFactory::GetAI(WdPetAIPattern pattern) {
     switch (pattern) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/base/Repository.hpp"
+#include "game/base/WorldTypes.hpp"
 #include "game/world/WdStats.hpp"
 
 struct WdPetEntity : Object {
@@ -12,7 +13,7 @@ struct WdPetEntity : Object {
     float ttl = 0;  // seconds left, of pets with a time limit
 
     int pk() const { return no; }
-    bool IsOfParty() const { return owner > 9; }
+    bool IsOfParty() const { return IsPartyHero(owner); }
     void ClearDungeon() { level = 1, exp = 0; }
     void fields(rec::Fields& v);
 };

@@ -25,7 +25,7 @@ class WdResourceCoreBomb : public WdIResourceCore {
         resource->ws().tickHelper->RunAfter(0.35f, [resource = resource] {
             if (!resource) return;
             WdISharedRes& ws = resource->ws();
-            WdEmAttackWombHelper(ws).Spawn(200, GetEnemyLevel(ws), 1, resource->pos(), true);
+            WdEmAttackWombHelper(ws).Spawn(resource->rule->v1, GetEnemyLevel(ws), 1, resource->pos(), true);
         });
     }
 
@@ -36,19 +36,19 @@ class WdResourceCoreBomb : public WdIResourceCore {
         return (level == 0 ? key.level : level) + key.act % 100 - (ws.mode() == WdGameMode::Hard ? 0 : 1);
     }
 };
-
-Ref<WdIResourceCore> coreOf(WdResource& resource) {
-    if (resource.code() == 202 || resource.code() == 222) return make<WdResourceCoreBomb>(resource);
-    return make<WdResourceCoreCommon>();
-}
 }  // namespace
 
-WdResource::WdResource(Ref<WdResourceEntity> entity) : WdRecordUnit(entity) { resourceCore = coreOf(*this); }
+WdResource::WdResource(Ref<WdResourceEntity> entity) : WdRecordUnit(entity) {}
 WdResource::~WdResource() = default;
 
 void WdResource::Boot(WdISharedRes& ws) {
     ws_ = &ws;
     rule = ruleService->resources.at(code());
+    if (rule->v1) {
+        resourceCore = make<WdResourceCoreBomb>(*this);
+    } else {
+        resourceCore = make<WdResourceCoreCommon>();
+    }
     state_ = WdUnitState::Idle;
 }
 

@@ -4,7 +4,6 @@
 #include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/units/WdHero.hpp"
-#include "game/views/WdSpritePooler.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleItemRows.hpp"
 #include "game/world/WdEventBus.hpp"

@@ -1,7 +1,6 @@
 #include "game/views/WdEnemyActor.hpp"
 
 #include "engine/motion/Motion.hpp"
-#include "game/app/TweenExtensions.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/units/WdEnemyService.hpp"

@@ -1,6 +1,5 @@
 #include "game/views/WdObjectActor.hpp"
 
-#include "game/units/WdHero.hpp"
 #include "game/views/WdObjectAttack.hpp"
 #include "game/world/WdEventBus.hpp"
 

@@ -1,7 +1,6 @@
 #include "game/views/WdPetActor.hpp"
 
 #include "engine/draw/Light2D.hpp"
-#include "game/app/TweenExtensions.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/scenery/WdAreaLightBox.hpp"
 #include "game/units/WdEnemy.hpp"

@@ -44,9 +44,7 @@ Ref<Sprite> WdSpritePooler::GetHeroFace(int code) const {
     return face ? face : none;
 }
 
-Ref<Sprite> WdSpritePooler::GetPartyHeroSkillEvo(int code) const {
-    return find("EvolvedSkill", code);
-}
+Ref<Sprite> WdSpritePooler::GetPartyHeroSkillEvo(int code) const { return find("EvolvedSkill", code); }
 
 Ref<Sprite> WdSpritePooler::GetSkill(int code, bool maxLevel) const {
     if (code == 0) return find("Material", cell::noFace);

@@ -1,6 +1,5 @@
 #include "game/views/WdUnitDcBomb.hpp"
 
-#include "game/units/WdHero.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/views/WdUnitRadar.hpp"
 

@@ -161,7 +161,7 @@ void WdUnitDcPopup::OnTouch(WdHero& hero) {
 void WdUnitDcTutorialLight::fields(rec::Fields& v) { v("light", light); }
 
 WdUnitUse WdUnitDcTutorialLight::use() const {
-    return light && light->active() ? WdUnitUse::Remark : WdUnitUse::Work;
+    return light && light->active() ? WdUnitUse::None : WdUnitUse::Work;
 }
 
 void WdUnitDcTutorialLight::OnTouch(WdHero& hero) {

@@ -5,6 +5,7 @@
 #include "game/units/WdHero.hpp"
 #include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleService.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/WdStats.hpp"
 #include "game/world/WdUtil.hpp"
@@ -44,9 +45,11 @@ void WdUnitDcThing::say(const std::string& key) {
 }
 
 void WdUnitDcThing::handOut(WdHero& hero, std::vector<WdUnitRewardValue> rewards) {
-    constexpr int coins = 61;
-    for (WdUnitRewardValue& line : rewards)
-        if (line.type == WdResourceType::Material && line.code == coins)
+    for (WdUnitRewardValue& line : rewards) {
+        if (line.type != WdResourceType::Material) continue;
+        const auto& material = ruleService->materials.find(line.code);
+        if (material && material->category == WdResourceCategory::Coin)
             line.amount = WdUtil::Round(hero.stats()->goldBoost * float(line.amount));
+    }
     area().ReceiveReward(*unit, rewards);
 }

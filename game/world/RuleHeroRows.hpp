@@ -1,6 +1,7 @@
 #pragma once
 // Heroes, their skills, party upgrades and the player's levels.
 #include "game/base/OrderedMap.hpp"
+#include "game/base/WorldTypes.hpp"
 #include "game/world/RuleRow.hpp"
 #include "game/world/WdSkillKey.hpp"
 #include "game/world/WdStats.hpp"
@@ -109,7 +110,7 @@ struct RuleHero : Object {
     // derived
     int rate = 0;  // the rarity, for draws by weight
 
-    bool IsForParty() const { return code > 9; }
+    bool IsForParty() const { return IsPartyHero(code); }
     void afterRead() { rate = rarity; }
     void fields(rec::Fields& v);
 };

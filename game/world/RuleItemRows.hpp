@@ -58,8 +58,9 @@ struct RuleMaterial : RuleWithRecipe {
 struct RuleResource : Object {
     int code = 0;
     int life = 0;
-    int minPickaxe = 0;    // lower pickaxes do no damage
-    float v1 = 0, v2 = 0;  // unread
+    int minPickaxe = 0;  // lower pickaxes do no damage
+    int v1 = 0;          // the enemy that hides in it
+    float v2 = 0;        // unread
     void fields(rec::Fields& v);
 };
 

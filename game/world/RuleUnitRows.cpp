@@ -37,6 +37,7 @@ void RulePetLevel::fields(rec::Fields& v) { v("level", level)("attackBoost", att
 
 void RuleObject::fields(rec::Fields& v) {
     v("code", code)("type", type)("width", width)("height", height)("hpLv1", hpLv1)("p1", p1)("p2", p2);
+    v("mostInVillage", mostInVillage);
 }
 
 void RuleObjectAttack::fields(rec::Fields& v) {

@@ -88,6 +88,7 @@ struct RuleObject : Object {
     int width = 0, height = 0;  // cells
     int p1 = 0;                 // of a portal: where it leads
     int hpLv1 = 0, p2 = 0;      // unread
+    int mostInVillage = 0;      // 0: any number
     void fields(rec::Fields& v);
 };
 

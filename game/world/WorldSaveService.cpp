@@ -215,7 +215,7 @@ void WorldSaveService::NewScenario() {
     auto ofStory = [](const auto& row) { return !row.area.IsParty(); };
     AutoWired<WorldRepository>()->DeleteIf([](const auto& row) { return row.type == WorldType::Scenario; });
     AutoWired<WdAreaRepository>()->DeleteIf([](const auto& row) { return !row.key.IsParty(); });
-    AutoWired<WdHeroRepository>()->DeleteIf([](const auto& row) { return row.code < 10; });
+    AutoWired<WdHeroRepository>()->DeleteIf([](const auto& row) { return !IsPartyHero(row.code); });
     AutoWired<WdPetRepository>()->DeleteIf([](const auto& row) { return !row.IsOfParty(); });
     AutoWired<WdEnemyRepository>()->DeleteIf(ofStory);
     AutoWired<WdDropMaterialRepository>()->DeleteIf(ofStory);

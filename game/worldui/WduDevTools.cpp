@@ -85,7 +85,7 @@ void WduDevMenu::OnSelectMenu(int menu) {
         case Row::Ending:
             return openTube(WduPopupType::Ending);
         case Row::Deck:
-            return materialService->AddToChest(WduDeckButton::deckMaterial, 100, true);
+            return materialService->AddToChest(WdMaterialService::duckboard, 100, true);
         case Row::DeckAds:
             return popups.OpenPopup(WduPopupType::DeckAds);
         case Row::Consent:
@@ -111,7 +111,7 @@ void WduDevMenu::giveEverything() {
     const AutoWired<WdArtifactService> artifacts;
     worldService->world->player()->remainUnlockPoint = 25;
     for (const auto& [code, material] : ruleService->materials)
-        if (code < 100 && code != WduDeckButton::deckMaterial) materialService->AddToChest(code, 100, false);
+        if (code < 100 && code != WdMaterialService::duckboard) materialService->AddToChest(code, 100, false);
     for (const auto& [code, artifact] : ruleService->artifacts)
         if (!artifacts->GetArtifact(code)) artifacts->NewArtifact(code);
     worldService->world->eventBus->onMaterialUpdate.Fire();

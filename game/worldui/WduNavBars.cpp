@@ -102,7 +102,7 @@ Routine<> WduNavVillage::constructDeck() {
     if (!historyService->HasActionHistory(WdActionHistoryType::Deck))
         co_await OpenPopup(WduPopupType::Tutorial, WdActionHistoryType::Deck);
     worldService->presenters->areaPresenter()->tileWork->Construct(
-        WdApTilemap::Deck, materialService->GetAtChest(WduDeckButton::deckMaterial));
+        WdApTilemap::Deck, materialService->GetAtChest(WdMaterialService::duckboard));
 }
 
 void WduNavVillage::fields(rec::Fields& v) {

@@ -144,6 +144,6 @@ void WduBuildButton::fields(rec::Fields& v) { v("alertIcon", alertIcon); }
 void WduDeckButton::listen(WdEventBus& bus) { bus.onMaterialUpdate.Add(this, &WduDeckButton::Refresh); }
 
 void WduDeckButton::Refresh() {
-    const Ref<WdMaterialEntity> boards = materialService->GetAtChest(deckMaterial);
+    const Ref<WdMaterialEntity> boards = materialService->GetAtChest(WdMaterialService::duckboard);
     node().setActive(boards && boards->amount > 0);
 }

@@ -116,7 +116,6 @@ class WduBuildButton : public WduNavButton {
 /// There while the chest holds boards for the deck.
 class WduDeckButton : public WduNavButton {
   public:
-    static constexpr int deckMaterial = 14;
     AutoWired<WdMaterialService> materialService;
 
     void Refresh() override;

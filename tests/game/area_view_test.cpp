@@ -1,6 +1,7 @@
 // Areas on the screen: ground, light, weather, the way from one to the next.
 #include <gmock/gmock.h>
 
+#include "engine/draw/Sprite.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/area/WdAreaService.hpp"
@@ -243,6 +244,20 @@ TEST_F(AreaViewTest, Zoom) {
     openArea({100, 1});
     settingService->value->resolution = SettingResolution::Wider;
     EXPECT_FLOAT_EQ(view().currentZoom(), 0.8f * 0.87f);
+}
+
+TEST_F(AreaViewTest, PicturesAreSharpInWindowsOfAnySize) {
+    for (const WdAreaKey key : {WdAreaKey::Build(1, 2), WdAreaKey::Build(101, 3, WdPartyAreaType::Battle)}) {
+        openArea(key);
+        for (const Vec2 size : {Vec2{1280, 720}, {540, 960}, {1920, 1080}, {1366, 768}}) {
+            resize(int(size.x), int(size.y));
+            seconds(0.5);
+            const float pixel = size.y / (2 * camera().orthographicSize() * Sprite::pixelsPerUnit);
+            EXPECT_NEAR(pixel, std::round(pixel), 0.001f) << key.act << ": " << size.x;
+            EXPECT_GE(pixel, 2.9f);
+        }
+    }
+    resize(720, 1280);
 }
 
 TEST_F(AreaViewTest, ALessonWaitsForTheHeroAndHoldsTheWorld) {

@@ -4,12 +4,14 @@
 #include "engine/core.hpp"
 #include "engine/draw/Renderer.hpp"
 #include "engine/input/Input.hpp"
+#include "game/presentation/WdCamera.hpp"
 #include "game/scenery/WdProvingGround.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/world/IWorldPresenter.hpp"
 #include "tests/game/BenchWorld.hpp"
 
-enum Station { Title, Village, Battle, Popup };
+enum Station { Title, Village, Battle, Popup, Party };
 
 static void surround(World& world) {
     const int codes[] = {100, 105, 110, 115, 205, 230, 305, 320, 505};
@@ -31,6 +33,7 @@ static double processTime() {
 
 static void Picture(benchmark::State& state) {
     const auto station = Station(state.range(0));
+    const bool fights = station == Battle || station == Party;
     std::optional<BenchWorld> world;
     std::optional<BenchGame> game;
     const int width = state.range(1) ? 1280 : 720, height = 2000 - width;
@@ -40,9 +43,11 @@ static void Picture(benchmark::State& state) {
         while (Scenes::active() != "Title") BenchGame::frames(1);
         BenchGame::frames(120);
     } else {
-        world.emplace(station == Battle ? "Act1_3" : "Act0_1", station == Village ? 23 : 12, width, height);
-        if (station == Battle) surround(world->world());
+        world.emplace(fights ? "Act1_3" : "Act0_1", station == Village ? 23 : 12, width, height);
+        if (fights) surround(world->world());
         if (station == Popup) Input::press(PadButton::Menu);
+        // As in parties, where pixels of the pictures don't cover whole ones of the screen
+        if (station == Party) world->service->presenters->mainCam()->Zoom(EaseType::easeOutQuad, 0, 0.87f);
         BenchGame::frames(60);
     }
     std::vector<double> times;
@@ -64,7 +69,7 @@ static void Picture(benchmark::State& state) {
 }
 BENCHMARK(Picture)
     ->ArgNames({"station", "wide"})
-    ->ArgsProduct({{Title, Village, Battle, Popup}, {0, 1}})
+    ->ArgsProduct({{Title, Village, Battle, Popup, Party}, {0, 1}})
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond)
     ->Iterations(100);

@@ -145,10 +145,6 @@ void PopupLayoutTest::walk() {
 }
 
 void PopupLayoutTest::ask() {
-    auto within = [](SceneNode* node, const PopupBase& popup) {
-        while (node && node != &popup.node()) node = node->parent();
-        return node != nullptr;
-    };
     WduPopups& popups = *presenters().ui()->popups;
     for (const int later : {-1, 0, 1, 9})
         for (const auto& [type, param] : all()) {
@@ -159,12 +155,12 @@ void PopupLayoutTest::ask() {
             if (later >= 0) App::mainUI->ShowAlert("?", AlertBoxType::Ok);
             seconds(2);
             PopupBase& popup = *popups.GetPopup<PopupBase>(type);
-            EXPECT_FALSE(within(UiFocus::get(), popup));
+            EXPECT_FALSE(UiFocus::isIn(popup.node()));
             press(PadButton::A);
             seconds(1);
             EXPECT_FALSE(App::mainUI->currentCommonAlert);
             EXPECT_TRUE(popup.isShown());
-            EXPECT_TRUE(within(UiFocus::get(), popup));
+            EXPECT_TRUE(UiFocus::isIn(popup.node()));
             popup.Hide();
             EXPECT_TRUE(until([] { return !App::mainUI->HasPopup(); }, 2));
         }

@@ -189,9 +189,16 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         }
         EXPECT_TRUE(talks()) << unit->key().ToString();
     }
+    /// Whoever walks in between may answer first.
     void meet(Ref<WdUnit> unit) {
-        greet(unit);
-        listen();
+        const WdUnitKey asked{unit->type(), unit->code()};
+        for (int i = 0; i < 5; ++i) {
+            greet(unit);
+            const bool isOther = story().isPlaying() && asked.type == WdUnitType::Npc &&
+                                 story().script->rule->unitKey() != asked;
+            listen();
+            if (!isOther) return;
+        }
     }
     /// Goes to somebody until there is nothing new to hear, and brings whatever he asks for.
     void talkTo(int code) {

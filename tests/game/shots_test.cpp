@@ -227,8 +227,7 @@ TEST_F(ShotsTest, EveryShotOfAnEnemyHurtsTheHero) {
         Ref<WdAttack> weak = attack();
         weak->attackRate = 0.05f;  // nobody dies in the ring
         // So near that those which stay where they begin reach him, too
-        agency(WdUnitType::Enemy)->Get(code)->Fire(*enemy, weak, hero->pos() + WdVec{0.5f, 0},
-                                              hero->pos());
+        agency(WdUnitType::Enemy)->Get(code)->Fire(*enemy, weak, hero->pos() + WdVec{0.5f, 0}, hero->pos());
         EXPECT_TRUE(until([&] { return quiet(); })) << code;
         EXPECT_GT(wounds->sum, 0) << code;
     }

@@ -203,6 +203,17 @@ TEST_F(StoryTest, ASceneThatIsLeftEndsQuietly) {
     enter(2, 6);
     EXPECT_TRUE(until([&] { return isTold(116); })) << "the one of that place follows";
     EXPECT_FALSE(scripts().GetLog(114));
+
+    openVillage();
+    const auto walk = make<WdScWalkTo>();
+    walk->target = npc(9)->key();
+    walk->marker = npc(1)->key().ToString();
+    npc(9)->SetPosition(npc(1)->pos() + WdVec{6, 0});
+    story().run(story().PlayNoRuleScript(profile(walk)));
+    seconds(0.3f);
+    EXPECT_EQ(npc(9)->state(), WdUnitState::Walk);
+    enter(1, 2);
+    EXPECT_TRUE(until([&] { return !story().isPlaying(); }, 1));
 }
 
 TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {

@@ -159,6 +159,13 @@ TEST_F(TitleHelpTest, ItsPagesSlideWhereTheyDontFit) {
     UiFocus::set(find("Story"));
     seconds(1);
     EXPECT_EQ(place(*find("Leave")), before) << "the focus stays in view";
+
+    drag({560, 470}, {260, 470}, 0.3f);
+    seconds(1);
+    resize(1280, 720);
+    seconds(0.5);
+    EXPECT_NEAR(place(*find("Party")).x, 640, 1) << "all three in the middle";
+    resize(720, 1280);
 }
 
 TEST_F(TitleHelpTest, TheOtherGameIsLinkedOnceItHasAPage) {

@@ -42,12 +42,13 @@ class VillageTest : public WorldTest {
     void leaveAndComeBack() {
         enter(1, 1);
         seconds(1);
-        WdAreaEntrance home;
-        home.to = WdAreaKey::village;
-        home.method = WdAreaEntranceMethod::Gate;
-        world().ChangeArea(home);
-        ASSERT_TRUE(until([&] { return world().area->key() == WdAreaKey::village; }));
+        enter(0, 1);
         seconds(1.5);
+    }
+    /// Of the things that a popup lists.
+    void tapFirst(WduPopupType list) {
+        const auto popup = presenters().ui()->popups->GetPopup<WduChestPopupBase>(list);
+        tap(place(popup->materialList->items.front()->node()));
     }
     static Vec2 onScreen(Vec2 place) { return Camera::main()->worldToScreen(place); }
     /// Ground to build on everywhere.
@@ -164,12 +165,7 @@ TEST_F(VillageTest, GroundThatWasLaidStays) {
     tap("Lay floor");
     seconds(1);
     picture("tiles");
-    tap(place(presenters()
-                  .ui()
-                  ->popups->GetPopup<WduTilePopup>(WduPopupType::Tile)
-                  ->node()
-                  .getInChildren<WduMaterialCell>()
-                  ->node()));
+    tapFirst(WduPopupType::Tile);
     seconds(1);
     press(PadButton::A);
     frames(2);
@@ -252,12 +248,7 @@ TEST_F(VillageTest, AScrollOpensAWay) {
     materials->AddToChest(scroll, 1, true);
     presenters().ui()->popups->OpenPopup(WduPopupType::Chest);
     seconds(0.5);
-    tap(place(presenters()
-                  .ui()
-                  ->popups->GetPopup<WduChestPopup>(WduPopupType::Chest)
-                  ->node()
-                  .getInChildren<WduMaterialCell>()
-                  ->node()));
+    tapFirst(WduPopupType::Chest);
     seconds(0.5);
     picture("scroll");
     tap(place(
@@ -274,11 +265,7 @@ TEST_F(VillageTest, AScrollOpensAWay) {
     hole()->OnTarget(hero());
     ASSERT_TRUE(until([&] { return world().area->key() == garden; }));
     seconds(1.5);
-    WdAreaEntrance home;
-    home.to = WdAreaKey::village;
-    home.method = WdAreaEntranceMethod::Gate;
-    world().ChangeArea(home);
-    ASSERT_TRUE(until([&] { return world().area->key() == WdAreaKey::village; }));
+    enter(0, 1);
     seconds(1.5);
     EXPECT_TRUE(hole()) << "it stays";
     BeanContainer::GetBean<WdPlayerService>()->AddWaypoint(WdAreaKey::village);

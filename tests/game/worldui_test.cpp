@@ -142,7 +142,7 @@ TEST_F(WorldUiTest, ARowTappedTooEarlyDoesNothing) {
 TEST_F(WorldUiTest, LayingTilesGivesTheHudBackHoweverOftenItWasAskedFor) {
     go(WdAreaKey::village);
     AutoWired<WdHistoryService>()->AddActionHistory(WdActionHistoryType::Deck);
-    AutoWired<WdMaterialService>()->AddToChest(WduDeckButton::deckMaterial, 5, true);
+    AutoWired<WdMaterialService>()->AddToChest(WdMaterialService::duckboard, 5, true);
     for (int i = 0; i < 2; ++i) ui().dashboard->_villageNav->OnClickDeck();
     seconds(0.5);
     EXPECT_EQ(hud(), 0);

@@ -127,14 +127,12 @@ TEST_F(AreaBuilderTest, OtherSeedsFurnishThemAnotherWay) {
 /// Act 1, floor 4, at this very moment: two logs and the sacks between them closed the only way on.
 TEST(AreaBuilder, NothingThatLiesAboutClosesAFloor) {
     BeanContainer::Reset();
-    log::quietBelow = LogType::Exception;
     AutoWired<RuleService>()->LoadLocalRules();
     Time::fixedDate = 1700001230 - Time::real;
     const auto floor = make<WdAreaBuilder>()->Build({1, 4}, 0);
     Time::fixedDate = -1;
     EXPECT_EQ(floor->bp->seed, int(uint32_t(40624925829994)));
     for (const auto& object : floor->objects) EXPECT_NE(object->pos, WdVec(18.5f, 18.5f)) << object->code;
-    log::quietBelow = LogType::Debug;
     BeanContainer::Reset();
 }
 

@@ -326,7 +326,10 @@ TEST_F(ResourceTest, bombsHideAnEnemy) {
         area->profile->enemyLevel = c.profileLevel;
         world->gameMode = c.mode;
         rules->resources.clear();
-        newResource(202)->Hit(*damage(10));
+        const Ref<WdResource> keg = newResource(202);
+        rules->resources.at(202)->v1 = 200;
+        keg->Boot(*world);
+        keg->Hit(*damage(10));
         world->time.OnTick(0.3f);
         helper->runDue();
         EXPECT_EQ(area->enemies.size(), 1u);

@@ -28,9 +28,7 @@ class SketchTest : public testing::Test {
             if (r.type == LogType::Error) errors += r.text + "\n";
         };
     }
-    void TearDown() override {
-        log::listener = nullptr;
-    }
+    void TearDown() override { log::listener = nullptr; }
 };
 
 // Saves hold such texts, and seeds build such caves, for ever.

@@ -74,7 +74,8 @@ class Ride : public Mortal {
 };
 
 /// The weather play with one of the cast, who goes through any door. Tells of each floor as a ride does, and
-/// calls those where one only has to survive by negative numbers. An idler looks for these, and stands still there.
+/// calls those where one only has to survive by negative numbers. An idler comes to one of these unhurt, some
+/// sooner, some later, and stands still there.
 class Play : public Mortal {
   public:
     Play(int cast, bool isIdle, int seed, const Skill& skill, Report report)
@@ -112,7 +113,8 @@ class Play : public Mortal {
         const double start = Time::now;
         while (isOnStage() && !area().IsCleared() && Time::now < start + 400) {
             if (!isFree()) listen();
-            isIdle && here.type == WdPartyAreaType::Survival ? stand() : fight();
+            bottomless = isIdle && here.type != WdPartyAreaType::Survival;
+            isIdle && !bottomless ? stand() : fight();
         }
         const bool cleared = isOnStage() && area().IsCleared();
         const int floor = here.type == WdPartyAreaType::Survival ? -here.level : here.level;
@@ -135,8 +137,9 @@ class Play : public Mortal {
         for (const auto& [key, doors] : area().GetGates()) {
             const WdAreaKey to = WdAreaKey::From(key);
             if (to.act != 101) continue;
-            const float far = distance(doors.front()->pos()) -
-                              (isIdle && to.type == WdPartyAreaType::Survival ? 100.f : 0.f);
+            float far = distance(doors.front()->pos());
+            if (isIdle && to.type == WdPartyAreaType::Survival)
+                far += to.level < 3 + seed % 6 * 3 ? 100.f : -100.f;
             if (far < least) least = far, way = doors.front();
         }
         return way && use(way, [&] { return area().key().level != floor || !isOnStage(); });
@@ -237,7 +240,8 @@ void tellFloors(const std::vector<std::string>& lines, int rides, int last) {
     std::printf("%d %% win\n", 100 * floors[last].cleared / rides);
     for (const auto& [no, f] : floors) {
         if (f.came == 0) continue;
-        std::printf("    floor %d: %d came, %d fell, %d s", no, f.came, f.came - f.cleared, f.seconds / f.came);
+        std::printf("    floor %d: %d came, %d fell, %d s", no, f.came, f.came - f.cleared,
+                    f.seconds / f.came);
         if (!f.tricks.empty()) std::printf(", skills of the boss shown");
         for (int times : f.tricks) std::printf(" %.1f", double(times) / f.cleared);
         for (const auto& [who, times] : f.killers) std::printf(", %s %d", who.c_str(), times);

@@ -131,8 +131,9 @@ TEST_F(RunTest, HalfAnHourInTheRootcellars) {
     for (const double end = Time::real + 1800; Time::real < end && !HasFatalFailure();) {
         liveAtHome();
         if (at(0, 1)) expectTidy();
-        if (costs.size() < 2) listening = listeners();  // popups listen once they have been opened
-        if (at(0, 1)) EXPECT_EQ(listeners(), listening);
+        if (costs.empty()) listening = listeners();
+        // Buttons listen from the day on which they first appear; what floors leave behind would be far more
+        if (at(0, 1)) EXPECT_LE(listeners(), listening + 3);
         costs.push_back(memory());
         std::cout << "at home: player level " << world().player()->level << ", " << area().buildings.size()
                   << " buildings, " << inChest() << " things, " << costs.back() << " MB" << std::endl;

@@ -47,7 +47,8 @@ TEST(Texts, WhatTheTablesNameHasItsWords) {
     needTexts(rules().pickaxes, "px.name.#");
     needTexts(rules().acts, "act.name.#");
     for (const auto& [code, row] : rules().skills)
-        if (code < 1000) needText("skill2.desc.#", code);  // the others only lend their numbers to projectiles
+        if (code < 1000)
+            needText("skill2.desc.#", code);  // the others only lend their numbers to projectiles
     for (const auto& [code, row] : rules().materials)
         if (row->category != WdResourceCategory::Artifact && row->category != WdResourceCategory::PartyCard)
             needText("mat.desc.#", code);  // a curio tells what it does, a card whom it shows
@@ -58,7 +59,8 @@ TEST(Texts, EveryLanguageSaysWhatEnglishSays) {
         auto english = languages.find("en");
         check(english != languages.end(), key, " has no English text");
         if (english == languages.end()) continue;
-        const bool hasWords = std::ranges::any_of(english->second, [](unsigned char c) { return isalpha(c); });
+        const bool hasWords =
+            std::ranges::any_of(english->second, [](unsigned char c) { return isalpha(c); });
         for (const std::string& language : texts().supportLangs) {
             auto text = languages.find(language);
             if (text != languages.end())
