@@ -1,6 +1,7 @@
 // The area's units: how they come in, tick and leave.
 #include "game/area/WdArea.hpp"
 
+#include "game/area/WdAreaService.hpp"
 #include "game/area/WdBuilding.hpp"
 #include "game/area/WdBuildingService.hpp"
 #include "game/area/WdDropItem.hpp"
@@ -77,6 +78,10 @@ void WdArea::Boot(WdISharedRes& ws) {
             objectService->Delete(record->no);
         }
     }
+    for (const auto& [code, place] : places)
+        if (counts[code] == 0)  // the plan has got it since then
+            if (auto unit = NewUnit<WdObject>(objectService->NewObject(key(), code, place), ws))
+                AddObject(unit, false);
     seen.clear();
     for (const auto& record : buildingService->GetBuildings(key())) {
         if (seen.insert(record->code).second) {
@@ -88,7 +93,28 @@ void WdArea::Boot(WdISharedRes& ws) {
     BootPulsar();
 }
 
+/// A boss lies where he fell and has his say in the scene after it. The last one didn't always stay: who beat
+/// him then finds him again.
+void WdArea::BringBackBodies() {
+    auto sketch = profile->GetBlock<WdApBpSketchStatic>();
+    if (!sketch || !key().IsDungeon() || bp().rooms.empty()) return;
+    std::set<int> known;
+    for (const auto& record : enemyService->GetEnemies(key())) known.insert(record->code);
+    const WdVec corner = bp().rooms.front()->rect.leftBottom();
+    for (const auto& part : sketch->option->profiles.front()->GetBlocks<WdRpBoss>())
+        for (const WdRpEnemy& boss : part->bosses) {
+            if (known.contains(boss.code) ||
+                ruleService->enemies.at(boss.code)->body != WdEnemyBodyType::Incorruptible)
+                continue;
+            auto body =
+                enemyService->NewEnemy(key(), boss.code, 1, 0, corner + boss.pos + WdVec::half, true);
+            body->stats.hpRate = 0;
+            body->isBorn = true;
+        }
+}
+
 void WdArea::BootEnemies() {
+    BringBackBodies();
     const bool isSurvival = key().IsParty() && key().type == WdPartyAreaType::Survival;
     for (const auto& record : enemyService->GetEnemies(key())) {
         auto enemy = NewUnit<WdEnemy>(record, *ws_);
@@ -118,10 +144,8 @@ void WdArea::ReadyVillageMap() {
             if (std::find(entity->unlocked.begin(), entity->unlocked.end(), id) == entity->unlocked.end())
                 continue;
             const Ref<BpMap> land = WdAreaBuilder::BuildStaticRoomMap(*sketch, id);
+            AutoWired<WdAreaService>()->TakeUpFloor(*entity, *land);
             entity->bp->MergeMap(*land);
-            std::erase_if(entity->laidTiles, [&](const BpOverlayTile& tile) {
-                return land->Contains(tile.pos) && land->At(tile.pos).code > 0;  // it has its own floor there
-            });
         }
     }
     for (const BpOverlayTile& tile : entity->laidTiles)

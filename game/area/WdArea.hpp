@@ -139,6 +139,7 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     std::vector<Ref<WdDropItemEntity>> givenItems;
 
     void BootEnemies();
+    void BringBackBodies();
     void ReadyVillageMap();
     bool CanAddObject(int code, int count) const;
     std::map<int, WdVec> PlannedPlaces() const;

@@ -3,6 +3,7 @@
 #include "game/area/WdBuildingService.hpp"
 #include "game/areagen/WdAreaBuilder.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerService.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
@@ -62,6 +63,21 @@ Ref<WdAreaBuildResult> WdAreaService::BuildSubArea(WdAreaKey key, int id) {
     return make<WdAreaBuilder>()->Build(key, id);
 }
 
+void WdAreaService::TakeUpFloor(WdAreaEntity& area, const BpMap& land) {
+    const auto giveBack = [&](int ground) {
+        for (const auto& [code, rule] : ruleService->materials)
+            if (WdUtil::Round(rule->v1) == ground &&
+                (rule->category == WdResourceCategory::Tile || rule->category == WdResourceCategory::Nature))
+                return materialService->AddToChest(code, 1, false);
+    };
+    for (auto* laid : {&area.bp->deck, &area.laidTiles})
+        std::erase_if(*laid, [&](const BpOverlayTile& tile) {
+            const bool isCovered = land.Contains(tile.pos) && land.At(tile.pos).code > 0;
+            if (isCovered && tile.code > 0) giveBack(tile.code);
+            return isCovered;
+        });
+}
+
 void WdAreaService::ExpandArea(WdAreaKey key, int id) {
     auto area = GetArea(key);
     auto& unlocked = need(area.get(), "only an area that was entered can grow").unlocked;
@@ -70,7 +86,9 @@ void WdAreaService::ExpandArea(WdAreaKey key, int id) {
         auto sketch = GetAreaProfile(key)->GetBlock<WdApBpSketchStatic>();
         area->bp->map = WdAreaBuilder::BuildStaticRoomMap(*sketch, 0);
     }
-    area->bp->Merge(*BuildSubArea(key, id)->bp);
+    const Ref<WdBluePrint> land = BuildSubArea(key, id)->bp;
+    TakeUpFloor(*area, *land->map);
+    area->bp->Merge(*land);
     unlocked.push_back(id);
     worldService->world->eventBus->onAreaExpand.Fire(key);
 }

@@ -8,6 +8,7 @@
 
 class RuleService;
 class WdHistoryService;
+class WdMaterialService;
 class WdPlayerService;
 class WorldService;
 
@@ -31,6 +32,7 @@ class WdAreaService : public Object, public WdDataService {
     AutoWired<WdPlayerService> playerService;
     AutoWired<WdHistoryService> historyService;
     AutoWired<RuleService> ruleService;
+    AutoWired<WdMaterialService> materialService;
 
   public:
     // Profiles by area, kind of party floor and name, none for those that were looked for in vain. They stay
@@ -47,6 +49,8 @@ class WdAreaService : public Object, public WdDataService {
     Ref<WdAreaBuildResult> BuildSubArea(WdAreaKey key, int id);
     /// Opens a land of a static area, once.
     void ExpandArea(WdAreaKey key, int id);
+    /// What the player laid where new land has its own floor goes back into the trunk.
+    void TakeUpFloor(WdAreaEntity& area, const BpMap& land);
     void Delete(WdAreaKey key);
 
     Ref<WdAreaProfile> GetAreaProfile(WdAreaKey key);

@@ -33,9 +33,7 @@ void WdBluePrint::Merge(const WdBluePrint& sub) {
 }
 
 void WdBluePrint::MergeMap(const BpMap& from) {
-    std::erase_if(deck, [&](const BpOverlayTile& board) {
-        return !from.Contains(board.pos) || from.At(board.pos).code > 0;  // the land has its own tile there
-    });
+    std::erase_if(deck, [&](const BpOverlayTile& board) { return !from.Contains(board.pos); });
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
             if (const BpTile& tile = from.At(x, y); tile.code > 0) map->At(x, y) = tile;

@@ -198,19 +198,53 @@ TEST_F(WholeWorld, LandThatOpensTakesThePlaceOfWhatWasLaidOnTheWater) {
         for (int x = 0; x < land->width(); ++x)
             if (world->area->bp().map->At(x, y).code == 0)
                 (land->At(x, y).code > 0 ? covered : open).push_back({x, y});
-    world->area->FillArea(WdApTilemap::Deck, 1, {covered[0], open[0]});
-    world->area->FillArea(WdApTilemap::Floor, 99, {covered[1], open[1]});
+    constexpr int duckboard = 14, cobbles = 245;
+    const auto ground = [](int material) {
+        return int(AutoWired<RuleService>()->materials.at(material)->v1);
+    };
+    world->area->FillArea(WdApTilemap::Deck, ground(duckboard), {covered[0], open[0]});
+    world->area->FillArea(WdApTilemap::Floor, ground(cobbles), {covered[1], open[1]});
+    ASSERT_FALSE(materials->GetAtChest(duckboard));
     areas->ExpandArea(WdAreaKey::village, 2);
     for (int round = 0; round < 2; ++round) {
         const WdBluePrint& map = world->area->bp();
         ASSERT_EQ(map.deck.size(), 1u);
         EXPECT_EQ(map.deck[0].pos, open[0]);
         EXPECT_EQ(map.map->At(covered[1]).code, land->At(covered[1]).code);
-        EXPECT_EQ(map.map->At(open[1]).code, 99);
+        EXPECT_EQ(map.map->At(open[1]).code, ground(cobbles));
+        for (int laid : {duckboard, cobbles}) {
+            ASSERT_TRUE(materials->GetAtChest(laid));
+            EXPECT_EQ(materials->GetAtChest(laid)->amount, 1) << "what was covered is his again, once";
+        }
         saves->Save();
         start();
         world = &boot();
     }
+}
+
+TEST_F(WholeWorld, AreasOfOlderSavesHaveWhatTodaysHave) {
+    constexpr int bell = 823, overcast = 2999;
+    AutoWired<WdObjectRepository> objects;
+    AutoWired<WdEnemyRepository> enemies;
+    boot();
+    objects->DeleteIf([](const auto& row) { return row.code == bell; });
+    saves->Save();
+    start();
+    World* world = &boot();
+    const auto isBell = [](const auto& entry) { return entry.second->code() == bell; };
+    EXPECT_EQ(std::ranges::count_if(world->area->objects, isBell), 1);
+
+    world->ChangeArea({WdAreaKey(4, 8), WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    ASSERT_EQ(world->area->enemies.size(), 1u);
+    EXPECT_TRUE(world->area->deadBodies.empty());
+    enemies->DeleteIf([](const auto& row) { return row.code == overcast; });  // beaten, when he vanished
+    saves->Save();
+    start();
+    world = &boot();
+    EXPECT_TRUE(world->area->IsCleared());
+    ASSERT_EQ(world->area->deadBodies.size(), 1u) << "he has his say in the scene to come";
+    EXPECT_EQ(world->area->deadBodies[0]->code(), overcast);
 }
 
 TEST_F(WholeWorld, ARunIsPaidOnceWhoeverStumblesOverTheNews) {
