@@ -128,6 +128,8 @@ void Batch::triangles(uint32_t texture, const std::vector<Vec2>& vertices, const
                       const std::vector<uint32_t>& colors, const std::vector<int>& triangles,
                       const Paint& paint) {
     Color base = Paint::unpack(paint.color);
+    Paint common = paint;  // white, and so the bare picture, only where all corners are
+    for (uint32_t color : colors) common.color &= color;
     auto vertex = [&](int i) {
         size_t n = size_t(i);
         Vec2 uv = n < uvs.size() ? uvs[n] : Vec2{};
@@ -139,9 +141,9 @@ void Batch::triangles(uint32_t texture, const std::vector<Vec2>& vertices, const
         if (std::min({a, b, c}) < 0 || size_t(std::max({a, b, c})) >= vertices.size()) continue;
         const Vertex corners[] = {vertex(a), vertex(b), vertex(c)};
         if (clips_.empty()) {
-            polygon(texture, paint, corners, 3);
+            polygon(texture, common, corners, 3);
         } else {
-            clipped(texture, paint, corners, 3);
+            clipped(texture, common, corners, 3);
         }
     }
     ++quads;

@@ -319,6 +319,15 @@ TEST_F(Draw, particlesTrailsAndMeshes) {
     EXPECT_FALSE(rain->alive()) << "under a roof it stays dry";
 }
 
+/// Large areas are drawn in the fastest way that fits them.
+TEST_F(Draw, aLargeMeshHasTheColoursOfItsCorners) {
+    auto* mesh = add("Mesh", {-9, -9})->add<MeshRenderer>();
+    mesh->vertices = {{0, 0}, {0, 40}, {40, 0}};
+    mesh->triangles = {0, 1, 2};
+    mesh->colors = {{0, 1, 0, 1}, {0, 1, 0, 1}, {0, 1, 0, 1}};
+    EXPECT_EQ(pixel(Renderer::picture(), -7, -7), "00FF00");
+}
+
 /// Leaves a picture to look at: pictures/night.png.
 TEST_F(Draw, night) {
     camera->node().setActive(false);
