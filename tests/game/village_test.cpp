@@ -153,10 +153,12 @@ TEST_F(VillageTest, GroundThatWasLaidStays) {
     press(Key::Enter);  // after the explanation
     seconds(1);
     picture("lay");
+    const WdVec frame = view().tileWork->node().getInChildren<SpriteRenderer>()->cover(0).center();
     tap("OK");
     EXPECT_EQ(atChest(duckboard), 1);
     ASSERT_EQ(land().deck.size(), 1u);
     const WdVecInt deck = land().deck[0].pos;
+    EXPECT_EQ(frame.Floor(), deck);
 
     materials->AddToChest(cobbles, 1, true);
     presenters().ui()->popups->OpenPopup(WduPopupType::Chest);
