@@ -155,6 +155,7 @@ void WduNewSkillBox::Display() {
     Clear();
     for (WdSkillKey key : worldService->world->hero->entity->nextSkills)
         Add().Display(key, [this](WdSkillKey key) { OnClickItem(key); });
+    heading->setActive(!items.empty());
     noSkillDesc->setActive(items.empty());
 }
 
@@ -165,7 +166,7 @@ void WduNewSkillBox::OnClickItem(WdSkillKey key) {
 
 void WduNewSkillBox::fields(rec::Fields& v) {
     WduObjRows::fields(v);
-    v("noSkillDesc", noSkillDesc);
+    v("heading", heading)("noSkillDesc", noSkillDesc);
 }
 
 // --- Whom a skill serves, and what lets it evolve

@@ -95,7 +95,7 @@ class WduNewSkillItem : public GoItem {
 class WduNewSkillBox : public WduObjRows<WduNewSkillItem> {
   public:
     AutoWired<WorldService> worldService;
-    Ref<SceneNode> noSkillDesc;
+    Ref<SceneNode> heading, noSkillDesc;  // with an offer, without one
 
     void Display();
     Ref<WduNewSkillItem> GetFirstCell() const { return items.empty() ? nullptr : items.front(); }

@@ -55,6 +55,12 @@ class ProgressionTest : public WorldTest {
 
 TEST_F(ProgressionTest, ASkillPointBuysWhatIsOffered) {
     openArea(WdAreaKey::Build(1, 1));
+    open(WduPopupType::NewSkill2);
+    picture("none");
+    EXPECT_FALSE(shown("Choose one")) << "there is nothing yet";
+    press(Key::Escape);
+    seconds(0.5);
+
     hero().entity->skillPoint = 1;
     world().eventBus->onHeroUpdated.Fire();
     open(WduPopupType::Hero);
