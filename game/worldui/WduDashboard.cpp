@@ -145,7 +145,9 @@ void WduDashboard::OnClickExit() {
 }
 
 Routine<> WduDashboard::exitDungeon() {
+    world->SetState(WorldState::Pause, "Exit");  // nobody fights while he is asked
     const AlertBoxResult answer = co_await App::mainUI->ShowAlertKey("exit.dungeon", AlertBoxType::YesNo);
+    world->SetState(WorldState::Play, "Exit");
     if (answer != AlertBoxResult::Yes) co_return;
     const bool story = world->type() == WorldType::Scenario;
     world->ChangeArea({story ? WdAreaKey::village : WdAreaKey::partyVillage, WdAreaEntranceMethod::Gate});

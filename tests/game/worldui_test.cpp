@@ -187,6 +187,19 @@ TEST_F(WorldUiTest, DeathClosesAllAndWrapsTheRunUp) {
     EXPECT_EQ(hud(), 1);
 }
 
+TEST_F(WorldUiTest, NobodyFightsWhileHeIsAskedWhetherHeClimbsOut) {
+    go(WdAreaKey::Build(1, 1));
+    for (const char* answer : {"No", "Yes"}) {
+        ui().dashboard->OnClickExit();
+        seconds(0.5);
+        EXPECT_LT(Time::scale, 0.01f);
+        tap(answer);
+        seconds(0.5);
+        EXPECT_EQ(Time::scale, 1);
+    }
+    EXPECT_TRUE(until([&] { return world().activeArea() == WdAreaKey::village; }));
+}
+
 TEST_F(WorldUiTest, ARewardIsRevealedBeforeItCanBeTaken) {
     Handle<> wait =
         run(nullptr, popups().OpenPopupWait(WduPopupType::Reward, WdReward{WdRewardType::Material, 21, 3}));
