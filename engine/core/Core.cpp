@@ -72,6 +72,9 @@ std::ostream& operator<<(std::ostream& out, Vec2 v) { return out << str('(', v.x
 std::ostream& operator<<(std::ostream& out, Vec3 v) {
     return out << str('(', v.x, ", ", v.y, ", ", v.z, ')');
 }
+std::ostream& operator<<(std::ostream& out, Color c) {
+    return out << str('(', c.r, ", ", c.g, ", ", c.b, ", ", c.a, ')');
+}
 void Vec3::fields(rec::Fields& v) { v("x", x)("y", y)("z", z); }
 void Color::fields(rec::Fields& v) { v("r", r)("g", g)("b", b)("a", a); }
 void Rect::fields(rec::Fields& v) { v("x", x)("y", y)("w", w)("h", h); }

@@ -54,10 +54,6 @@ struct Vec3 {
     void fields(rec::Fields& v);
 };
 
-/// (1, 2.5), for messages.
-std::ostream& operator<<(std::ostream& out, Vec2 v);
-std::ostream& operator<<(std::ostream& out, Vec3 v);
-
 /// Colour parts may lie above 1; they are clamped only when drawn.
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
@@ -72,6 +68,11 @@ struct Color {
     /// "#RRGGBB", "#RRGGBBAA" or one of a few names (white, black, red …).
     static bool fromText(std::string_view text, Color& color);
 };
+
+/// (1, 2.5), for messages.
+std::ostream& operator<<(std::ostream& out, Vec2 v);
+std::ostream& operator<<(std::ostream& out, Vec3 v);
+std::ostream& operator<<(std::ostream& out, Color c);
 
 template <class T>
 T lerp(T from, T to, float t) {
