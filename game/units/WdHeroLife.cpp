@@ -160,7 +160,7 @@ bool WdHero::HasBonusLife() const { return entity->stats.bonusLife > 0 && entity
 void WdHero::UseBonusLife() {
     WdStats& stats = entity->stats;
     stats.RecoverAll();
-    stats.hpRate = stats.bonusLife + stats.GetAvgSum(WdStatType::BonusLifeLB);
+    stats.hpRate = std::min(1.f, stats.bonusLife + stats.GetAvgSum(WdStatType::BonusLifeLB));
     SetState(WdUnitState::Idle);
     RefreshSkills();
     if (actor) actor->OnBack();
