@@ -92,8 +92,9 @@ void WduPopups::wrapUpDeadHero() {
 
 void WduPopups::OnHeroDead() {
     HideAll();
-    if (world->hero->IsDead() && !world->hero->HasBonusLife())
-        runAfter(2, [this] { OpenPopup(GetWrapUpPopupKey()); }, false);
+    // Who was just leaving may be at home by then, and well again.
+    runAfter(
+        2, [this] { wrapUpDeadHero(); }, false);
 }
 
 void WduPopups::OnCommonAlertStart() {
