@@ -79,7 +79,7 @@ TEST_F(WeaponsTest, ArrowsFlyInAFan) {
           {{{0.9623f, 0.2578f}, {1.9471f, 0.4315f}}}}},
     };
     for (const auto& c : cases) {
-        arm({{11, 1}});
+        arm({{1, 1}});
         hero->entity->stats.duplicator = c.duplicator;
         EXPECT_TRUE(until([&] { return !shots().empty(); }));
         const std::vector<Ref<WdProjectile>> arrows = shots();
