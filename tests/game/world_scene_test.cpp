@@ -286,6 +286,18 @@ TEST_F(WorldTest, HowEverTheHeroComesInItCanBeHitAndTouchesGates) {
     }
 }
 
+TEST_F(WorldTest, ABlastDoesntFollowTheHeroIntoTheNextArea) {
+    openWorld();
+    enter(1, 1);
+    auto blast = make<WdDamageSet>();
+    blast->delay = 0.4f;
+    blast->damages = {{{}, hero().key(), 20}};
+    hero().Hit(*blast);
+    enter(1, 2);
+    seconds(0.5);
+    EXPECT_EQ(hero().hpRate(), 1);
+}
+
 TEST_F(WorldTest, AFallenHeroLeavesAnUmbrellaAndComesBack) {
     openWorld();
     enter(1, 1);

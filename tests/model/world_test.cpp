@@ -186,6 +186,15 @@ TEST_F(WholeWorld, ARunBringsHomeWhatTheHeroKeeps) {
     EXPECT_EQ(world.player()->asset.coin, coins + 50);
     EXPECT_EQ(materials->GetAtChest(13)->amount, 2);
     EXPECT_TRUE(materials->GetBagAll().empty());
+
+    // Nor does a round of sparring pay it again.
+    for (WdAreaKey to : {WdAreaKey(99, 1), WdAreaKey::village}) {
+        world.ChangeArea({to, WdAreaEntranceMethod::Gate, {}});
+        play(0.5f);
+        EXPECT_EQ(world.activeArea(), to);
+    }
+    EXPECT_EQ(world.player()->asset.coin, coins + 50);
+    EXPECT_EQ(materials->GetAtChest(13)->amount, 2);
 }
 
 TEST_F(WholeWorld, LandThatOpensTakesThePlaceOfWhatWasLaidOnTheWater) {
