@@ -99,8 +99,6 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     }
     void clearHandlers();
     void AttackCoreTick(const WdTime& time);
-    /// Nobody hurts helpers, nor anybody in a village.
-    bool IsSafe() const;
     void FireHit(WdDamageSet& damages);
     void CcHit(std::vector<WdDamage> damages);
     void DamageFilter(std::vector<WdDamage>& damages) const;

@@ -26,14 +26,13 @@ void WdHero::Attack(WdUnit& enemy, WdDamageSet& damages) {
 
 // --- Taking damage
 
-bool WdHero::IsSafe() const { return !main || (ws_->area && ws_->area->key().IsVillage()); }
-
 float WdHero::Hit(WdDamageSet& damages) {
-    if (IsSafe()) return 0;
+    if (!main || (ws_->area && ws_->area->key().IsVillage())) return 0;
     if (damages.delay > 0 && ws_->tickHelper) {
-        ws_->tickHelper->RunAfter(damages.delay, [me = Ref<WdHero>(this), set = Ref<WdDamageSet>(&damages)] {
-            if (me && !me->IsSafe()) me->FireHit(*set);
-        });
+        ws_->tickHelper->RunAfter(
+            damages.delay, [me = Ref<WdHero>(this), set = Ref<WdDamageSet>(&damages), area = ws_->area] {
+                if (me && me->ws().area == area) me->FireHit(*set);  // a blast doesn't follow him
+            });
         return 0;
     }
     float before = entity->stats.hp();

@@ -97,8 +97,8 @@ void WduPopups::wrapUpDeadHero() {
 
 void WduPopups::OnHeroDead() {
     HideAll();
-    runAfter(
-        2, [this] { wrapUpDeadHero(); }, false);  // who has climbed out meanwhile is home
+    // Who was just leaving may be at home by then, and well again.
+    runAfter(2, [this] { wrapUpDeadHero(); }, false);
 }
 
 void WduPopups::OnCommonAlertStart() {

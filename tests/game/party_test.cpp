@@ -11,6 +11,7 @@
 #include "game/progression/WduPartyUpgradePopups.hpp"
 #include "game/scenery/WdProvingGround.hpp"
 #include "game/units/WdBattleBook.hpp"
+#include "game/units/WdObject.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdDamageSet.hpp"
@@ -105,6 +106,23 @@ TEST_F(PartyTest, ARunEndsWithDeathAndComesHomeWithItsCoins) {
     EXPECT_FALSE(hero().IsDead());
     EXPECT_EQ(world().state, WorldState::Play);
     EXPECT_EQ(player().asset.coin, coins + earned);
+}
+
+TEST_F(PartyTest, WhoWalksIntoAStageDoorStopsBeforeItUntilHeOpensIt) {
+    const WdAreaKey soup = WdAreaKey::Build(101, 2, WdPartyAreaType::Heal);  // nobody to fight there
+    world().ChangeArea({soup, WdAreaEntranceMethod::Gate, {}});
+    ASSERT_TRUE(until([&] { return world().area->key() == soup; }));
+    seconds(1);
+    const Ref<WdObject> door = world().area->GetGates().begin()->second.front();
+    hero().SetPosition(door->pos() - WdVec(0, 2));
+    Input::steer({0, 1});
+    seconds(1.5f);
+    Input::steer({});
+    seconds(0.2f);
+    EXPECT_LT(hero().pos().y, door->pos().y) << "behind the scenery";
+    ASSERT_TRUE(hero().target == Ref<WdUnit>(door));
+    press(PadButton::A);
+    EXPECT_TRUE(until([&] { return world().area->key().level == 3; }));
 }
 
 TEST_F(PartyTest, AHeroIsHiredRehearsedAndLeads) {

@@ -2,6 +2,7 @@
 #include "game/presentation/WdCamMask.hpp"
 #include "game/presentation/WduTouchPad.hpp"
 #include "game/presentation/WduUnitGauge.hpp"
+#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/units/WdNpc.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
@@ -257,6 +258,17 @@ TEST_F(WorldTest, NobodyWalksOnTheSpotWhileAGateIsClosed) {
 
 // --- Areas
 
+TEST_F(WorldTest, BarsAndNamesFadeWithTheAreaThatTheHeroLeaves) {
+    openArea(WdAreaKey::partyVillage);
+    seconds(1.5f);
+    const CanvasGroup& bars = *presenters().ui()->gaugePresenter->get<CanvasGroup>();
+    EXPECT_EQ(bars.alpha, 1);
+    world().ChangeArea({WdAreaKey::Build(101, 1, WdPartyAreaType::Battle), WdAreaEntranceMethod::Gate, {}});
+    EXPECT_TRUE(
+        until([&] { return presenters().mainCam()->blackMask->opacity() == 1 && bars.alpha == 0; }, 1));
+    EXPECT_TRUE(until([&] { return bars.alpha == 1; }, 2));
+}
+
 TEST_F(WorldTest, HowEverTheHeroComesInItCanBeHitAndTouchesGates) {
     openWorld();
     enter(0, 1);  // to where gates lead back and forth
@@ -272,6 +284,18 @@ TEST_F(WorldTest, HowEverTheHeroComesInItCanBeHitAndTouchesGates) {
         seconds(1);
         EXPECT_TRUE(world().area->key() == area && !world().IsMovingArea()) << "sent back through its gate";
     }
+}
+
+TEST_F(WorldTest, ABlastDoesntFollowTheHeroIntoTheNextArea) {
+    openWorld();
+    enter(1, 1);
+    auto blast = make<WdDamageSet>();
+    blast->delay = 0.4f;
+    blast->damages = {{{}, hero().key(), 20}};
+    hero().Hit(*blast);
+    enter(1, 2);
+    seconds(0.5);
+    EXPECT_EQ(hero().hpRate(), 1);
 }
 
 TEST_F(WorldTest, AFallenHeroLeavesAnUmbrellaAndComesBack) {

@@ -11,6 +11,7 @@
 #include "game/progression/WduRewardPopup.hpp"
 #include "game/progression/WduRunPopups.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/units/WdHeroService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/IWorldPresenter.hpp"
@@ -186,6 +187,30 @@ TEST_F(WorldUiTest, DeathClosesAllAndWrapsTheRunUp) {
     EXPECT_FALSE(world().hero->IsDead());
     EXPECT_THAT(stack(), IsEmpty());
     EXPECT_EQ(hud(), 1);
+}
+
+TEST_F(WorldUiTest, WhoFallsOnTheThresholdIsWellAtHome) {
+    go(WdAreaKey::Build(1, 1));
+    world().ChangeArea({WdAreaKey::village, WdAreaEntranceMethod::Gate});
+    hurtHero(1e6f);
+    ASSERT_TRUE(until([&] { return world().activeArea() == WdAreaKey::village; }));
+    seconds(3);
+    EXPECT_FALSE(world().hero->IsDead());
+    EXPECT_THAT(stack(), IsEmpty());
+    EXPECT_EQ(hud(), 1);
+}
+
+TEST_F(WorldUiTest, AFallenHeroWhoGetsUpAfterARestartHasHisHudBack) {
+    go(WdAreaKey::Build(1, 1));
+    world().hero->entity->skills.push_back({83, 1});  // a bonus life
+    AutoWired<WdHeroService>()->RefreshHeroStats();
+    hurtHero(1e6f);
+    const Ref<World> before = &world();
+    App::mainUI->SwitchScene(SceneType::World);
+    ASSERT_TRUE(until([&] { return worldService->world != before && ui().world == worldService->world; }));
+    EXPECT_TRUE(world().hero->IsDead());
+    EXPECT_EQ(hud(), 0);
+    EXPECT_TRUE(until([&] { return !world().hero->IsDead() && hud() == 1; }, 4));
 }
 
 TEST_F(WorldUiTest, NobodyFightsWhileHeIsAskedWhetherHeClimbsOut) {
