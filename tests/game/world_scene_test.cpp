@@ -377,15 +377,21 @@ TEST_F(WorldTest, TheCameraFollowsCalmly) {
     // While an edge of the window is dragged, pixels of the pictures stay as large as they are, or grow
     // calmly to the next whole size.
     auto pixels = [&] { return Input::screen.y / (camera.orthographicSize() * 2 * 32); };
-    float last = pixels();
-    for (int width = 720; width <= 900; width += 6) {
-        Input::resize({float(width), 1600});
-        frames(1);
-        EXPECT_LT(std::abs(pixels() - last), 0.25f) << width;
-        last = pixels();
+    for (const float zoom : {1.f, 0.87f}) {
+        Input::resize({720, 1600});
+        camera.Zoom(EaseType::easeOutQuad, 0, zoom);
+        camera.SetAreaZoom(zoom);
+        seconds(0.3);
+        float last = pixels();
+        for (int width = 720; width <= 900; width += 6) {
+            Input::resize({float(width), 1600});
+            frames(1);
+            EXPECT_LT(std::abs(pixels() - last), 0.25f) << zoom << ": " << width;
+            last = pixels();
+        }
+        seconds(0.3);
+        EXPECT_FLOAT_EQ(pixels(), 3) << zoom;
     }
-    seconds(0.3);
-    EXPECT_FLOAT_EQ(pixels(), 6);
     Input::resize({720, 1280});
 }
 
