@@ -452,7 +452,9 @@ TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
     seconds(1);
     popups.OpenPopup(WduPopupType::InteractiveMenu, set);
     seconds(1);
-    tap("Perhaps");
+    press(PadButton::B);
+    EXPECT_EQ(chosen, 2) << "only a choice closes it";
+    press(PadButton::A);
     EXPECT_EQ(chosen, 3);
 }
 
