@@ -93,6 +93,19 @@ TEST_F(KeptRuns, WhatAChestGivesIsHisAlsoWhenHeLeavesAtOnce) {
     EXPECT_EQ(restart(WorldType::Scenario).area->dropMaterials.size(), 3u);
 }
 
+TEST_F(KeptRuns, WhatFliesToHimAtTheDrainComesHomeToo) {
+    World& world = boot();
+    enter({1, 1});
+    materials->AddToBag(13, 2, true);
+    world.EvaluateBattle();  // he is asked whether he goes home
+    materials->AddToBag(13, 5, true);
+    const Ref<WdMaterialEntity> before = materials->GetAtChest(13);
+    const int owned = before ? before->amount : 0;
+    world.ChangeArea({WdAreaKey::village, WdAreaEntranceMethod::Waypoint, {}});
+    play(0.5f);
+    EXPECT_EQ(materials->GetAtChest(13)->amount, owned + 7);
+}
+
 TEST_F(KeptRuns, ACurioIsFoundOnlyOnce) {
     World& world = boot();
     enter({1, 1});
