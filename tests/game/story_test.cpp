@@ -197,6 +197,22 @@ TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     EXPECT_TRUE(scripts().GetLog(114));
 }
 
+/// Whoever pulls the lever at once reads first what it did.
+TEST_F(StoryTest, AFarewellWaitsForWhoIsStillReading) {
+    openArea(WdAreaKey::Build(1, 5));
+    seconds(1);
+    ASSERT_TRUE(readOn());
+    for (const auto& [no, enemy] : std::map(world().area->enemies)) enemy->Kill();
+    seconds(1);
+    story().PlaySimpleMonolog("Something moved, far above.");
+    seconds(3);
+    ASSERT_TRUE(until([&] { return story().OnTouch(), isTold(114); }));
+    ASSERT_TRUE(readOn());
+    seconds(3);
+    EXPECT_FALSE(story().isPlaying()) << "it is told once";
+    EXPECT_EQ(scripts().GetLog(114)->count, 1);
+}
+
 /// He may have said yes to a gate just before it began.
 TEST_F(StoryTest, ASceneThatIsLeftEndsQuietly) {
     beatAct1();
