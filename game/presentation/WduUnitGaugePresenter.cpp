@@ -1,5 +1,6 @@
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 
+#include "engine/ui/Canvas.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/area/WdBuilding.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
@@ -34,6 +35,15 @@ void WduUnitGaugePresenter::Boot(World& world) {
     bus.onBuildingWorkComplete.Add(this, &WduUnitGaugePresenter::OnBuildingWorkComplete);
     bus.onBuildingActorReturn.Add(this, &WduUnitGaugePresenter::OnBuildingActorReturn);
     refreshBossGauge();
+}
+
+/// Nobody reads bars while something is told.
+void WduUnitGaugePresenter::onFrame() {
+    if (!world) return;
+    constexpr float fadeTime = 0.25f;
+    const float step = Time::realDt / fadeTime, to = world->isScriptPlaying ? 0 : 1;
+    float& alpha = need(get<CanvasGroup>()).alpha;
+    alpha += std::clamp(to - alpha, -step, step);
 }
 
 // --- What the camera sees

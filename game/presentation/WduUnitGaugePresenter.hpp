@@ -28,6 +28,7 @@ class WduUnitGaugePresenter : public Component {
     /// The names of what a gate promises, once the area is cleared.
     void AddPartyGateRewardLabel(WdObject& gate, const std::vector<WdUnitDcPartyGateRewardInfo>& infos);
     void RemovePartyGateRewardLabel(WdObject& gate, bool easing);
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   private:
