@@ -139,6 +139,14 @@ static WdVec placeInSight(const World& world, WdVec from) {
     return best;
 }
 
+/// Nobody comes strolling through a talk. Who is right beside it goes on: he would stand in the picture.
+void WdScriptPresenter::stopStrollers() {
+    constexpr float beside = 2.5f;
+    for (const auto& [no, npc] : world->area->npcs)
+        if (npc->ai && npc->state() == WdUnitState::Walk && (npc->pos() - world->hero->pos()).Len() > beside)
+            npc->WalkTo(npc->pos());
+}
+
 Routine<> WdScriptPresenter::stepAside(Ref<WdNpc> talker) {
     const WdVec met = talker->pos(), hero = world->hero->pos(), apart = hero - met;
     const bool beside = std::abs(apart.x) > talkDistance - 0.2f && std::abs(apart.y) < 0.7f &&

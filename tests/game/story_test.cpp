@@ -3,6 +3,7 @@
 
 #include "game/area/WdAreaService.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/story/WduMonologue.hpp"
 #include "game/story/WduTalkBox.hpp"
@@ -230,6 +231,24 @@ TEST_F(StoryTest, ASceneThatIsLeftEndsQuietly) {
     EXPECT_EQ(npc(9)->state(), WdUnitState::Walk);
     enter(1, 2);
     EXPECT_TRUE(until([&] { return !story().isPlaying(); }, 1));
+}
+
+TEST_F(StoryTest, NobodyStrollsThroughATalkNorShowsHisBar) {
+    openVillage();
+    const Ref<WdNpc> bramble = npc(1), cook = npc(3);
+    hero().SetPosition(bramble->pos() + WdVec{1.3f, 0});
+    cook->SetPosition(hero().pos() + WdVec{4, -1});
+    cook->WalkTo(hero().pos() - WdVec{4, 1});
+    story().run(story().PlayNpcScript(bramble));
+    ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying(); }));
+    const WdVec before = cook->pos();
+    seconds(1);
+    EXPECT_EQ(cook->pos(), before);
+    const CanvasGroup& bars = *presenters().ui()->gaugePresenter->get<CanvasGroup>();
+    EXPECT_EQ(bars.alpha, 0);
+    ASSERT_TRUE(readOn());
+    seconds(0.5f);
+    EXPECT_EQ(bars.alpha, 1);
 }
 
 TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
