@@ -259,6 +259,23 @@ TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
     EXPECT_TRUE(isTold(113)) << "it ended without a word";
 }
 
+TEST_F(StoryTest, ASceneDoesNotWaitForWhoOnlySwaysBeforeAnObstacle) {
+    openVillage();
+    const auto walk = make<WdScWalkTo>();
+    walk->target = npc(9)->key();
+    walk->marker = npc(1)->key().ToString();
+    const WdVec held = npc(1)->pos() + WdVec{6, 0};
+    npc(9)->SetPosition(held);
+    story().run(story().PlayNoRuleScript(profile(walk)));
+    seconds(0.3f);
+    EXPECT_TRUE(until(
+        [&] {
+            npc(9)->SetPosition(held + WdVec{int(Time::now * 10) % 2 == 0 ? 0.f : 0.1f, 0});
+            return !story().isPlaying();
+        },
+        6));
+}
+
 TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {
     const WdUnitKey teasel{WdUnitType::Hero, 1};
     AutoWired<RuleService> rules;
