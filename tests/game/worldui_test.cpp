@@ -7,6 +7,7 @@
 #include "game/app/TypedText.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/SettingService.hpp"
+#include "game/presentation/WdCamera.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
 #include "game/progression/WduRewardPopup.hpp"
 #include "game/progression/WduRunPopups.hpp"
@@ -152,6 +153,8 @@ TEST_F(WorldUiTest, LayingTilesGivesTheHudBackHoweverOftenItWasAskedFor) {
     press(Key::Escape);
     seconds(0.5);
     EXPECT_EQ(hud(), 1);
+    EXPECT_EQ(worldService->presenters->mainCam()->targets,
+              WdCamera::Targets{Ref<WdICamTarget>(world().hero)});
 }
 
 TEST_F(WorldUiTest, KindsWithoutAPopupAreHarmless) {
