@@ -310,6 +310,7 @@ TEST_F(OnlineTest, ADesktopHasAnIntermission) {
         EXPECT_EQ(player.groundLeaves, 0);
     }
     tap("Watch");
+    for (int i = 0; i < 2; ++i) press(PadButton::A);  // pressed once too often
     seconds(1);
     picture("curtain");
     EXPECT_TRUE(until([&] { return player.groundLeaves == 10; }));
