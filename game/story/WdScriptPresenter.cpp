@@ -194,7 +194,7 @@ Routine<> WdScriptPresenter::PlayScriptLines(Ref<WdNpc> talker) {
         co_await nextFrame();
         skipFlag = stopFlag = false;
         holdRendering();
-        stopStrollers();
+        stopStrollers(talker);
         if (talker) co_await stepAside(talker);
         world->GatherPets(world->hero->pos());
         co_await playBlocks(script->profile);

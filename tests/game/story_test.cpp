@@ -235,15 +235,17 @@ TEST_F(StoryTest, ASceneThatIsLeftEndsQuietly) {
 
 TEST_F(StoryTest, NobodyStrollsThroughATalkNorShowsHisBar) {
     openVillage();
-    const Ref<WdNpc> bramble = npc(1), cook = npc(3);
+    const Ref<WdNpc> bramble = npc(1), cook = npc(3), child = npc(6);
     hero().SetPosition(bramble->pos() + WdVec{1.3f, 0});
     cook->SetPosition(hero().pos() + WdVec{4, -1});
     cook->WalkTo(hero().pos() - WdVec{4, 1});
+    child->SetPosition(bramble->pos() + WdVec{0.5f, -0.4f});  // before them both
     story().run(story().PlayNpcScript(bramble));
     ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying(); }));
     const WdVec before = cook->pos();
     seconds(1);
     EXPECT_EQ(cook->pos(), before);
+    EXPECT_GT((child->pos() - bramble->pos()).Len(), 1.5f);
     const CanvasGroup& bars = *presenters().ui()->gaugePresenter->get<CanvasGroup>();
     EXPECT_EQ(bars.alpha, 0);
     ASSERT_TRUE(readOn());
