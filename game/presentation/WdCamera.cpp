@@ -77,16 +77,30 @@ Routine<> WdCamera::EasingTarget(float duration) {
 
 // --- Size
 
-static constexpr float leastSharp = 1.5f;  // pixels of the screen for one of the pictures; below, none is whole
+static constexpr float leastSharp =
+    1.5f;  // pixels of the screen for one of the pictures; below, none is whole
 
 Vec2 WdCamera::GetScreenSize() const { return {baseSize * Input::screen.x / Input::screen.y, baseSize}; }
 
-/// An area seen from farther away needs whole pixels, too: rather a little nearer than too small.
 float WdCamera::restSize() const {
+    return Input::screen.y / (pixels.inArea * 2 * Sprite::pixelsPerUnit) * (areaZoom / zoom);
+}
+
+/// A pixel of the pictures covers whole pixels of the screen: the nearest size at which edges stay sharp. An
+/// area seen from farther away needs that, too: rather a little nearer than too small.
+WdCamera::PixelSize WdCamera::sharpSize() const {
+    constexpr float unitsOfInterface = 80;  // over one unit of the world
     constexpr float nearer = 0.1f;
-    if (areaZoom == 1 || wishedPixels < leastSharp) return baseSize / zoom;
-    const float there = std::round(wishedPixels * areaZoom + nearer);
-    return baseSize * pixels / there * (areaZoom / zoom);
+    const float wished =
+        Input::screen.y / App::mainUI->GetSceneOriginSize().y * unitsOfInterface / Sprite::pixelsPerUnit;
+    if (wished < leastSharp) return {wished, wished * areaZoom};
+    const float whole = std::round(wished);
+    return {whole, areaZoom == 1 ? whole : std::round(wished * areaZoom + nearer)};
+}
+
+void WdCamera::SetAreaZoom(float zoom) {
+    areaZoom = zoom;
+    if (pixels.plain > 0) RefreshSize(false);
 }
 
 void WdCamera::RefreshSize(bool easing) {
@@ -94,22 +108,20 @@ void WdCamera::RefreshSize(bool easing) {
         runNextFrame([this, easing] { RefreshSize(easing); });
         return;
     }
-    constexpr float unitsOfInterface = 80;  // over one unit of the world
-    wishedPixels =
-        Input::screen.y / App::mainUI->GetSceneOriginSize().y * unitsOfInterface / Sprite::pixelsPerUnit;
-    // A pixel of the pictures covers whole pixels of the screen: the nearest size at which edges stay sharp
-    const float to = wishedPixels < leastSharp ? wishedPixels : std::round(wishedPixels);
+    const PixelSize to = sharpSize();
     if (easing && sizeRoutine.running() && to == wantedPixels) return;
     sizeRoutine.stop();
     wantedPixels = to;
     if (!easing) return show(to);
-    sizeRoutine = run(TweenExtensions::RunEaseUnscaled(
-        EaseType::easeInOutQuad, 0.2f, [this, from = pixels, to](float v) { show(lerp(from, to, v)); }));
+    sizeRoutine = run(
+        TweenExtensions::RunEaseUnscaled(EaseType::easeInOutQuad, 0.2f, [this, from = pixels, to](float v) {
+            show({lerp(from.plain, to.plain, v), lerp(from.inArea, to.inArea, v)});
+        }));
 }
 
-void WdCamera::show(float pixels) {
-    this->pixels = pixels;
-    baseSize = Input::screen.y / (pixels * 2 * Sprite::pixelsPerUnit);
+void WdCamera::show(PixelSize size) {
+    pixels = size;
+    baseSize = Input::screen.y / (pixels.plain * 2 * Sprite::pixelsPerUnit);
     if (!zoomRoutine.running()) cam->orthographicSize = restSize();
     seeAll();
 }
@@ -117,7 +129,7 @@ void WdCamera::show(float pixels) {
 /// How near the view is doesn't depend on the window. Who drags its edge sees more or less of the world,
 /// which only now and then comes a step nearer, and doesn't jump then.
 void WdCamera::OnResize() {
-    if (pixels > 0) show(pixels);
+    if (pixels.plain > 0) show(pixels);
     RefreshSize(true);
 }
 

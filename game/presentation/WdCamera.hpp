@@ -37,8 +37,9 @@ class WdCamera : public Component {
 
     /// 1: the normal view; greater: closer. Game time.
     void Zoom(EaseType easeType, float duration, float zoom);
-    /// The zoom at which the area is mostly seen: its pictures are sharp there.
-    void SetAreaZoom(float zoom) { areaZoom = zoom; }
+    /// The zoom at which the area is mostly seen: its pictures are sharp there. After the view began to go
+    /// there.
+    void SetAreaZoom(float zoom);
     /// Nods closer and back.
     void PlayZoomInAndBackEffect();
     void PlayShake(WdCamShake preset);
@@ -63,8 +64,15 @@ class WdCamera : public Component {
     void fields(rec::Fields& v) override;
 
   private:
+    /// Pixels of the screen, each way, for one of the pictures.
+    struct PixelSize {
+        float plain = 0;   // at zoom 1
+        float inArea = 0;  // at the zoom at which the area is mostly seen
+        bool operator==(const PixelSize&) const = default;
+    };
+    PixelSize sharpSize() const;
     void RefreshSize(bool easing);
-    void show(float pixels);
+    void show(PixelSize size);
     void OnResize();
     void seeAll();
     /// What the view has when it doesn't move.
@@ -77,8 +85,7 @@ class WdCamera : public Component {
 
     bool ready = false;
     float shakeMagnitudeScaler = 1, zoom = 1, areaZoom = 1;
-    // Of the screen, each way, for one of the pictures, at zoom 1: now, soon, and if they needn't be whole
-    float pixels = 0, wantedPixels = 0, wishedPixels = 0;
+    PixelSize pixels, wantedPixels;  // now and soon
     AverageFilterVector3 filter{0.25f};
     Handle<> shakeRoutine, zoomRoutine, focusRoutine, saturationRoutine, sizeRoutine;
 };

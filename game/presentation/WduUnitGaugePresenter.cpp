@@ -1,8 +1,10 @@
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 
+#include "engine/ui/Canvas.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/area/WdBuilding.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
+#include "game/presentation/WdCamMask.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdObject.hpp"
@@ -34,6 +36,10 @@ void WduUnitGaugePresenter::Boot(World& world) {
     bus.onBuildingWorkComplete.Add(this, &WduUnitGaugePresenter::OnBuildingWorkComplete);
     bus.onBuildingActorReturn.Add(this, &WduUnitGaugePresenter::OnBuildingActorReturn);
     refreshBossGauge();
+}
+
+void WduUnitGaugePresenter::onLate() {
+    if (world) get<CanvasGroup>()->alpha = 1 - worldService->presenters->mainCam()->blackMask->opacity();
 }
 
 // --- What the camera sees

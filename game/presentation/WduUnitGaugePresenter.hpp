@@ -28,6 +28,8 @@ class WduUnitGaugePresenter : public Component {
     /// The names of what a gate promises, once the area is cleared.
     void AddPartyGateRewardLabel(WdObject& gate, const std::vector<WdUnitDcPartyGateRewardInfo>& infos);
     void RemovePartyGateRewardLabel(WdObject& gate, bool easing);
+    /// Goes with the picture when the view fades.
+    void onLate() override;
     void fields(rec::Fields& v) override;
 
   private:

@@ -5,6 +5,7 @@
 #include "engine/ui/Ui.hpp"
 #include "game/app/Bec.hpp"
 #include "game/app/SoundService.hpp"
+#include "game/app/TextLocale.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -20,6 +21,10 @@ REGISTER(WduUnlockEffect);
 REGISTER(WduUnlockInfoPopup);
 CALLABLE(WduUnlockInfoPopup, OnClickOpen);
 
+static bool hasLearned(const WdPlayerEntity& player, const std::vector<int>& nodes) {
+    return std::ranges::all_of(nodes, [&](int no) { return player.IsUnlockedInScenario(no); });
+}
+
 // --- What it needs
 
 void WduUnlockRequiredItem::Display(int no) {
@@ -31,11 +36,19 @@ void WduUnlockRequiredItem::Display(int no) {
 void WduUnlockRequiredItem::fields(rec::Fields& v) { v("icon", icon)("background", background); }
 
 void WduUnlockRequired::Display(const RuleUnlock& rule) {
-    const bool needed = !rule.required.empty() && !playerService->GetPlayer()->IsUnlockedInScenario(rule.no);
+    const WdPlayerEntity& player = *playerService->GetPlayer();
+    const bool needed = !rule.required.empty() && !player.IsUnlockedInScenario(rule.no);
     node().setActive(needed);
     if (!needed) return;
+    heading->key = hasLearned(player, rule.required) ? "ui.tree.after" : "ui.tree.first";
+    heading->Refresh();
     Clear();
     for (int no : rule.required) Add().Display(no);
+}
+
+void WduUnlockRequired::fields(rec::Fields& v) {
+    WduObjRows::fields(v);
+    v("heading", heading);
 }
 
 // --- Learning
@@ -127,8 +140,7 @@ void WduUnlockInfoPopup::Refresh() {
 }
 
 bool WduUnlockInfoPopup::IsUnlocked() const {
-    const WdPlayerEntity& player = *playerService->GetPlayer();
-    return std::ranges::all_of(rule->required, [&](int no) { return player.IsUnlockedInScenario(no); });
+    return hasLearned(*playerService->GetPlayer(), rule->required);
 }
 
 void WduUnlockInfoPopup::OnSelect() {

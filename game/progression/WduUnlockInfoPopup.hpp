@@ -10,6 +10,7 @@
 class RuleService;
 class SoundService;
 class StringBundleService;
+class TextLocale;
 class WdPlayerService;
 class WdSpritePooler;
 
@@ -30,7 +31,9 @@ class WduUnlockRequiredItem : public GoItem {
 class WduUnlockRequired : public WduObjRows<WduUnlockRequiredItem> {
   public:
     AutoWired<WdPlayerService> playerService;
+    Ref<TextLocale> heading;
     void Display(const RuleUnlock& rule);
+    void fields(rec::Fields& v) override;
 };
 
 /// Flies to the middle and changes on its way.

@@ -200,9 +200,9 @@ void WdAreaPresenter::ReadyArea(WdAreaKey to) {
 
 void WdAreaPresenter::ShowArea(float zoomTime) {
     mainCam().blackMask->FadeIn(0.5f);
+    mainCam().Zoom(EaseType::easeOutQuad, zoomTime, currentZoom());
     // Who wants to see more gets just as much more.
     mainCam().SetAreaZoom(settingService->value->resolution == SettingResolution::Normal ? currentZoom() : 1);
-    mainCam().Zoom(EaseType::easeOutQuad, zoomTime, currentZoom());
 }
 
 bool WdAreaPresenter::isBossArea(WdAreaKey key) const {

@@ -72,6 +72,7 @@ Ref<RuleScript> WdScriptPresenter::GetScript(WdNpc& npc) const {
 }
 
 void WdScriptPresenter::countPlaying(int change) {
+    if (!isPlaying()) playedIn = world->area;
     playing += change;
     world->SetScriptPlaying(isPlaying());
 }
@@ -118,9 +119,10 @@ Routine<> WdScriptPresenter::playProfile(Ref<WdScriptProfile> profile) {
     OnScriptDone();
 }
 
-/// He may have said yes to a gate just before a scene began: then that of the new area is told instead.
+/// He may have said yes to a gate just before a scene began: then that of the new area is told instead. The
+/// new one may have begun already.
 void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) {
-    if (isPlaying()) {
+    if (isPlaying() && playedIn != world->area) {
         breakOff();
         run(tellAnother(true));
     }

@@ -10,6 +10,7 @@ class AccountService;
 class SettingService;
 class SoundService;
 class StringBundleService;
+class WdArea;
 class WdArtifactService;
 class WdEnemy;
 class WdCamera;
@@ -210,9 +211,10 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
 
     std::unordered_map<std::type_index, Handler> handlers;
     int playing = 0;
+    Ref<WdArea> playedIn;   // where what is playing began
     bool skipFlag = false;  // up to the next EndIf
     bool stopFlag = false;
-    bool brokenOff = false;  // the hero fell or left; it can be told again
+    bool brokenOff = false;          // the hero fell or left; it can be told again
     std::vector<Ref<WdUnit>> stage;  // whom the scene is about
     Ref<WdSceneShot> shot;
     Handle<> demandRenderingRoutine;

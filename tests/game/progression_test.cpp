@@ -381,7 +381,8 @@ TEST_F(VillageGrowthTest, PointsAreSpentInTheTree) {
 
     click(pages[1]->GetCell(rules->unlocks.at(soup)->key())->node());
     EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::UnlockInfo));
-    press(PadButton::Menu);  // closes the node, not the tree
+    EXPECT_TRUE(shown("Comes after"));  // the saw is learned already
+    press(PadButton::Menu);             // closes the node, not the tree
     seconds(0.7f);
     EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::Unlock));
     EXPECT_TRUE(popups().GetPopup<WduUnlockPopup>(WduPopupType::Unlock)->isShown());

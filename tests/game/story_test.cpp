@@ -233,6 +233,14 @@ TEST_F(StoryTest, ASceneDoesNotWaitForWhoOnlySwaysBeforeAnObstacle) {
         6));
 }
 
+TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
+    openVillage();
+    enter(1, 5);
+    ASSERT_TRUE(until([&] { return isTold(113); }));
+    ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying() || !story().isPlaying(); }));
+    EXPECT_TRUE(isTold(113)) << "it ended without a word";
+}
+
 TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {
     const WdUnitKey teasel{WdUnitType::Hero, 1};
     AutoWired<RuleService> rules;
