@@ -40,6 +40,7 @@ class Ride : public Mortal {
         world().eventBus->onAttack.Add(this->wounds.get(), &Wounds::OnAttack);
         enter(act, 1);
         run();
+        tell(deepest == lastFloor(act));
     }
 
   private:
@@ -69,11 +70,19 @@ class Ride : public Mortal {
         Mortal::fight();
     }
     void onFloor(int floor, bool cleared, double time) override {
-        std::string shown = "-";
+        tell(true);
+        last = str(floor, ' '), isCleared = cleared, lasted = int(time), shown = "-";
         for (const auto& [whose, trick] : tricks) shown += str(trick.times, ',');
         tricks.clear();
-        report(str(floor, ' ', int(cleared), ' ', int(time), ' ', shown, ' ', wounds->from));
     }
+    /// He may still fall on a cleared floor: there are pans and poison.
+    void tell(bool wentOn) {
+        if (!last.empty())
+            report(str(last, int(isCleared && wentOn), ' ', lasted, ' ', shown, ' ', wounds->from));
+    }
+    std::string last, shown;  // floor, and skills of its boss
+    bool isCleared = false;
+    int lasted = 0;
 };
 
 /// The story from the first evening at home, run after run. Tells of each run: act, its number there, the
@@ -95,6 +104,8 @@ class Life : public Settler {
                 stock += str(' ', int(missing.contains(raw)), ' ', atChest(raw));
             floor = 0, won = false;
             run();
+            // Who falls before he gets to the lever hasn't opened the way to the next act
+            if (act < 4) won = at(0, 1) && doorTo(WdAreaKey::Build(act + 1, 1));
             report(str(act, ' ', no, ' ', floor, ' ', int(won), stock));
             if (won) ++act, no = 0;
         }
@@ -106,7 +117,10 @@ class Life : public Settler {
     int act = 1, floor = 0;
     bool won = false;
 
-    Ref<WdObject> gate() const override { return doorTo(WdAreaKey::Build(act, 1)); }
+    /// Who has overlooked the cloud in its jar goes back for it.
+    Ref<WdObject> gate() const override {
+        return doorTo(WdAreaKey::Build(world().pets.empty() ? 1 : act, 1));
+    }
     void onFloor(int level, bool cleared, double) override {
         floor = level;
         won = cleared && level == lastFloor(act);
