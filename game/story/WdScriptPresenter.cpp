@@ -195,6 +195,7 @@ Routine<> WdScriptPresenter::PlayScriptLines(Ref<WdNpc> talker) {
         co_await nextFrame();
         skipFlag = stopFlag = false;
         holdRendering();
+        stopStrollers();
         if (talker) co_await stepAside(talker);
         world->GatherPets(world->hero->pos());
         co_await playBlocks(script->profile);

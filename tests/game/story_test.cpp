@@ -3,6 +3,7 @@
 
 #include "game/area/WdAreaService.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/story/WduMonologue.hpp"
 #include "game/story/WduTalkBox.hpp"
@@ -237,12 +238,47 @@ TEST_F(StoryTest, ASceneThatIsLeftEndsQuietly) {
     EXPECT_TRUE(until([&] { return !story().isPlaying(); }, 1));
 }
 
+TEST_F(StoryTest, NobodyStrollsThroughATalkNorShowsHisBar) {
+    openVillage();
+    const Ref<WdNpc> bramble = npc(1), cook = npc(3);
+    hero().SetPosition(bramble->pos() + WdVec{1.3f, 0});
+    cook->SetPosition(hero().pos() + WdVec{4, -1});
+    cook->WalkTo(hero().pos() - WdVec{4, 1});
+    story().run(story().PlayNpcScript(bramble));
+    ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying(); }));
+    const WdVec before = cook->pos();
+    seconds(1);
+    EXPECT_EQ(cook->pos(), before);
+    const CanvasGroup& bars = *presenters().ui()->gaugePresenter->get<CanvasGroup>();
+    EXPECT_EQ(bars.alpha, 0);
+    ASSERT_TRUE(readOn());
+    seconds(0.5f);
+    EXPECT_EQ(bars.alpha, 1);
+}
+
 TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
     openVillage();
     enter(1, 5);
     ASSERT_TRUE(until([&] { return isTold(113); }));
     ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying() || !story().isPlaying(); }));
     EXPECT_TRUE(isTold(113)) << "it ended without a word";
+}
+
+TEST_F(StoryTest, ASceneDoesNotWaitForWhoOnlySwaysBeforeAnObstacle) {
+    openVillage();
+    const auto walk = make<WdScWalkTo>();
+    walk->target = npc(9)->key();
+    walk->marker = npc(1)->key().ToString();
+    const WdVec held = npc(1)->pos() + WdVec{6, 0};
+    npc(9)->SetPosition(held);
+    story().run(story().PlayNoRuleScript(profile(walk)));
+    seconds(0.3f);
+    EXPECT_TRUE(until(
+        [&] {
+            npc(9)->SetPosition(held + WdVec{int(Time::now * 10) % 2 == 0 ? 0.f : 0.1f, 0});
+            return !story().isPlaying();
+        },
+        6));
 }
 
 TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {
@@ -473,7 +509,9 @@ TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
     seconds(1);
     popups.OpenPopup(WduPopupType::InteractiveMenu, set);
     seconds(1);
-    tap("Perhaps");
+    press(PadButton::B);
+    EXPECT_EQ(chosen, 2) << "only a choice closes it";
+    press(PadButton::A);
     EXPECT_EQ(chosen, 3);
 }
 
