@@ -142,8 +142,9 @@ void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
 Routine<> WdScriptPresenter::tellAfterFight(Ref<RuleScript> rule) {
     const Ref<WdArea> area = world->area;
     co_await seconds(2);
-    if (isPlaying()) {  // he has pulled a lever, and reads what it did
-        while (isPlaying()) co_await nextFrame();
+    const auto isReading = [this] { return isPlaying() || App::mainUI->HasPopup(); };
+    if (isReading()) {  // what a lever did, or the map
+        while (isReading()) co_await nextFrame();
         if (scriptService->GetCurrentHeroScript() != rule) co_return;
     }
     if (world->area != area) co_return;

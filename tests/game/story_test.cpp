@@ -207,7 +207,12 @@ TEST_F(StoryTest, AFarewellWaitsForWhoIsStillReading) {
     seconds(1);
     story().PlaySimpleMonolog("Something moved, far above.");
     seconds(3);
-    ASSERT_TRUE(until([&] { return story().OnTouch(), isTold(114); }));
+    presenters().ui()->popups->OpenPopup(WduPopupType::Minimap);
+    ASSERT_TRUE(until([&] { return story().OnTouch(), !story().isPlaying(); }));
+    seconds(1);
+    EXPECT_FALSE(story().isPlaying()) << "behind the map";
+    presenters().ui()->popups->GetTop()->Hide();
+    ASSERT_TRUE(until([&] { return isTold(114); }));
     ASSERT_TRUE(readOn());
     seconds(3);
     EXPECT_FALSE(story().isPlaying()) << "it is told once";
