@@ -104,16 +104,20 @@ TEST_F(BuildingTest, ABuildingIsPaidOnceAndStays) {
 }
 
 TEST_F(BuildingTest, AFingerDragsTheHouseAndNothingElse) {
+    for (const auto& [place, corner] : {std::pair{Vec2{9.6f, 4.1f}, WdVecInt{8, 3}},
+                                        {{8.2f, 3.2f}, {8, 3}},  // it stands there already
+                                        {{12.4f, 3.1f}, {11, 2}}}) {
+        tap(onScreen(place));
+        EXPECT_EQ(ghost(), corner);
+        seconds(1);
+    }
     const Vec2 cell = onScreen({1, 0}) - onScreen({0, 0}), up = onScreen({0, 1}) - onScreen({0, 0});
     const Vec2 house = onScreen({12.5f, 3});
     drag(house, house + cell * 2 + up);
     EXPECT_EQ(ghost(), WdVecInt(13, 3));
     seconds(1);
     drag(onScreen({10, 1}), onScreen({8, 1}));  // beside it
-    tap(onScreen({10, 1}));
-    frames(2);
     EXPECT_EQ(ghost(), WdVecInt(13, 3));
-    EXPECT_TRUE(view().architect->isShown);
 
     Input::steer({-1, 0});
     seconds(0.3f);  // three steps: at once, and after 1/8 and 2/8 of a second

@@ -158,8 +158,15 @@ TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
     openArea(WdAreaKey::village);
     seconds(2);
     const Ref<WdNpc> baker = world().area->npcs.begin()->second;
+    for (const auto& [no, stroller] : world().area->npcs)
+        if (stroller != baker) stroller->SetPosition(baker->pos() + WdVec(0, -8));
     hero().SetPosition(baker->pos() + WdVec(3, 0.5f));
     seconds(0.5f);
+    const Vec2 ground = Vec2(hero().pos()) + Vec2{0, -1.5f};
+    hero().SetTarget(baker);
+    tap(Camera::main()->worldToScreen(ground));
+    seconds(1.5f);
+    EXPECT_FALSE(world().isScriptPlaying) << "he isn't beside him";
     hero().SetTarget(nullptr);  // whatever is marked
     const Vec2 body = Vec2(baker->pos()) + Vec2{0, 0.6f};
     tap(Camera::main()->worldToScreen(body));
