@@ -44,7 +44,8 @@ void WduUnitGaugePresenter::onLate() {
     constexpr float fadeTime = 0.25f;
     const float step = Time::realDt / fadeTime, to = world->isScriptPlaying ? 1 : 0;
     unread += std::clamp(to - unread, -step, step);
-    get<CanvasGroup>()->alpha = (1 - unread) * (1 - worldService->presenters->mainCam()->blackMask->opacity());
+    get<CanvasGroup>()->alpha =
+        (1 - unread) * (1 - worldService->presenters->mainCam()->blackMask->opacity());
 }
 
 // --- What the camera sees

@@ -96,6 +96,11 @@ void WduStatBox::Display(int code) {
     Refresh();
 }
 
+void WduStatBox::onLate() {
+    const bool scrolls = extent().y > scrollRect->get<UiRect>()->size().y + 1;
+    for (const Ref<WduStatCell>& row : items) row->get<Button>()->focusable = scrolls;
+}
+
 void WduStatBox::Refresh() {
     Clear();
     for (const WduStatValue& value : values) Add().Display(value);

@@ -25,6 +25,8 @@ class WduStatBox : public WduObjRows<WduStatCell> {
     void Display(const WdHeroEntity& hero);
     /// As a hero of the party starts.
     void Display(int code);
+    /// A pad walks over the rows only where it has to, to scroll them.
+    void onLate() override;
 
   private:
     void AddValue(const std::string& stat, const std::string& value);

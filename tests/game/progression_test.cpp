@@ -208,7 +208,11 @@ TEST_F(ProgressionTest, AHeroIsShownInNumbers) {
     record.stats.totalLife = 1234.5f;
     BeanContainer::GetBean<RuleService>()->hero.at(1)->speed = 2.5f;
     record.stats.moveSpdBoost = 1.2f;
+    auto takesFocus = [&] { return box.items.front()->get<Button>()->focusable; };
+    EXPECT_FALSE(takesFocus()) << "all is in view: the pad goes on to the bag";
     box.Display(record);
+    frames();
+    EXPECT_TRUE(takesFocus());
     EXPECT_THAT(rows(),
                 ElementsAre("Attack: 34-43", "Fire: 7", "Pause between attacks: 1.2s", "Speed: 3",
                             "Life: 1,235", "Defence: 4", "More finds: 10-25%", "Life per hit: 12.5%"));
