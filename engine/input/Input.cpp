@@ -162,6 +162,9 @@ void Input::type(const std::string& text) {
 
 Vec2 Input::move() { return now.move; }
 bool Input::wentDown(PadButton button) { return now.buttons[size_t(button)]; }
+bool Input::wentBack() {
+    return wentDown(Key::Escape) || (wentDown(PadButton::B) && lastUsed() == InputKind::Pad);
+}
 void Input::steer(Vec2 direction, InputKind with) {
     if (!direction.finite()) direction = {};
     if (direction.length2() > 1) direction = direction.normalized();

@@ -58,6 +58,9 @@ class Input {
     /// Length 1 at most; stick, cross, arrow keys or W, A, S and D.
     static Vec2 move();
     static bool wentDown(PadButton button);
+    /// The player leaves what lies on top: Escape, a phone's back key, or B of a pad. On a keyboard B is a
+    /// letter.
+    static bool wentBack();
     /// At every change, (0, 0) at the end.
     static inline EventBusTopic<Vec2> onMove;
     /// The press only.

@@ -1,5 +1,6 @@
 #include "game/app/CurtainPopup.hpp"
 
+#include "engine/input/Input.hpp"
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Ui.hpp"
 #include "game/app/Bec.hpp"
@@ -33,6 +34,14 @@ void CurtainPopup::OnSelect() {
     runNextFrame([this] {
         if (App::mainUI->IsTopPopup(this)) UiFocus::clear();
     });
+}
+
+void CurtainPopup::onFrame() {
+    const Ref<UIPresenter> ui = App::mainUI;
+    const bool isOnTop = isShown() && ui->IsTopPopup(this) && !ui->currentCommonAlert && !ui->IsWaiting();
+    // The press that closed what lay over it isn't meant for it.
+    onTop = std::exchange(wasOnTop, isOnTop) && isOnTop;
+    if (onTop && Input::wentBack()) OnAndroidBack();
 }
 
 Routine<> CurtainPopup::appear() {

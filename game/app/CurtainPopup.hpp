@@ -18,18 +18,22 @@ class CurtainPopup : public PopupBase {
     bool Hide() override;
     /// For its close button.
     void OnClickHide();
+    /// The back key, or B of a pad, while nothing covers it.
+    virtual void OnAndroidBack() { Hide(); }
     void onCreate() override;
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   protected:
     /// The content begins to fade in.
     virtual void OnOpened() {}
     bool atOnce = false;  // without blind and fading, for who knows it already
+    bool onTop = false;   // in this frame and the one before
 
   private:
     Routine<> appear();
     Routine<> disappear();
     void showContent();
     Handle<> easing;
-    bool closing = false;
+    bool closing = false, wasOnTop = false;
 };

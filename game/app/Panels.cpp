@@ -73,12 +73,10 @@ void BlackPanel::OnClickClose() {
 
 void BlackPanel::onFrame() {
     cover();
-    const bool back = Input::wentDown(Key::Escape) ||
-                      (Input::wentDown(PadButton::B) && Input::lastUsed() == InputKind::Pad);
     // The press that opened or closed something isn't meant for what is on top now.
     const size_t now = App::mainUI ? App::mainUI->blackPanelCount() : 0;
     const bool unchanged = std::exchange(panelsBefore, now) == now;
-    if (back && unchanged && observer) observer->OnAndroidBack();
+    if (Input::wentBack() && unchanged && observer) observer->OnAndroidBack();
 }
 
 // --- Waiting panel

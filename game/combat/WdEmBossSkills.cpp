@@ -42,7 +42,13 @@ class WdEmSkill12 : public WdEmAttack {
     /// Runs on beside the skill, at most until the view belongs to somebody else.
     Routine<> Jump(WdVec to, float height, float duration) {
         const WdVec from = enemy->pos();
-        const Ref<WdUnitActorCore> core = cast<WdUnitActorCore>(enemy->core());
+        // However the leap ends, also in the air with the area: the core serves others after him.
+        struct Body {
+            Ref<SceneNode> node;
+            ~Body() {
+                if (node) node->setLocalPosition({});
+            }
+        } const body{cast<WdUnitActorCore>(enemy->core())->mainBody};
         const float half = duration / 2;
         enemy->actor->TurnCollider(false);
         for (float elapsed = 0; elapsed < duration && enemy->actor;) {
@@ -50,11 +56,10 @@ class WdEmSkill12 : public WdEmAttack {
                                    ? Ease::Run(EaseType::easeOutQuad, 0, height, elapsed / half)
                                    : Ease::Run(EaseType::easeInQuad, height, 0, elapsed / half - 1);
             enemy->actor->OnSetPosition(WdVec::Lerp(from, to, elapsed / duration));
-            core->mainBody->setLocalPosition({0, lift, 0});
+            body.node->setLocalPosition({0, lift, 0});
             elapsed += Time::dt * (enemy->IsDead() ? 1 : enemy->stats()->atkSpdBoost);
             co_await nextFrame();
         }
-        core->mainBody->setLocalPosition({});
     }
 
     void Down() {

@@ -49,8 +49,7 @@ class WdWpSkillBomb : public WdWpClusterSkill {
         Ref<WdAttack> attack = makeEvolving(WdSkillType::Duplicator);
         const WdVec way = enemy->pos() - hero->pos();
         const WdVec from = muzzle(way * (1 / std::max(0.01f, way.Len())));
-        hero->ws().tickHelper->Run(
-            outlive(Fire(attack, aimAt(*enemy, attack->count, 1.25f, 0.07f * walkSpeed(*enemy)), from)));
+        goOn(Fire(attack, aimAt(*enemy, attack->count, 1.25f, 0.07f * walkSpeed(*enemy)), from));
         co_return;
     }
 
@@ -58,7 +57,6 @@ class WdWpSkillBomb : public WdWpClusterSkill {
     using WdWpAttackProjectile::Fire;
     Routine<> Fire(Ref<WdAttack> attack, Points points, WdVec from) {
         for (WdVec to : points) {
-            if (inVillage()) co_return;
             FireProjectile(attack, from, to);
             notifyFired();
             co_await seconds(0.1);
@@ -77,7 +75,7 @@ class WdWpSkillTornado : public WdWpClusterSkill {
         attack->count += WdUtil::Round(hero->entity->stats.GetAvgSum(WdStatType::TornadoCount));
         attack->range = hitRange();
         notifyFired();
-        hero->ws().tickHelper->Run(outlive(Fire(attack, aimAt(*enemy, attack->count, 1.5f, 0.75f))));
+        goOn(Fire(attack, aimAt(*enemy, attack->count, 1.5f, 0.75f)));
         co_return;
     }
 
@@ -103,7 +101,7 @@ class WdWpSkillThornWall : public WdWpAttackProjectile {
         notifyFired();
         const WdVec direction = directionTo(*enemy), wall = direction.Rotate(-1.5707963f);
         const WdVec start = enemy->pos() - wall * (float(attack->count - 1) * 0.5f) - direction * 0.75f;
-        hero->ws().tickHelper->Run(outlive(FireWall(start, wall, attack)));
+        goOn(FireWall(start, wall, attack));
         co_return;
     }
 

@@ -16,7 +16,7 @@ Routine<> WdWpAttack::Run(Ref<WdUnitAction> action) {
     Ref<WdEnemy> enemy = hero->ws().area->GetEnemy(action->target.no);
     if (!enemy) co_return;
     if (hero->mainSkill() != skill) {
-        if (canBeSecond()) hero->actor->Run(outlive(Fire()));
+        if (canBeSecond()) goOn(Fire());
         co_return;
     }
     Ref<WdIUnitActorCore> core = hero->core();
@@ -80,8 +80,6 @@ std::vector<Ref<RuleSkill>> WdWpAttack::variants(int count) const {
 }
 
 RuleService& WdWpAttack::rules() { return *BeanContainer::GetBean<RuleService>(); }
-
-bool WdWpAttack::inVillage() const { return hero->ws().area && hero->ws().area->key().IsVillage(); }
 
 float WdWpAttack::walkSpeed(const WdEnemy& enemy) { return WdUtil::ValueFor(enemy.rule->walkSpeed); }
 

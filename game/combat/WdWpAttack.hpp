@@ -23,8 +23,9 @@ class WdWpAttack : public WdIWpAttack {
     virtual bool waitsForClip() const { return true; }
     virtual bool canBeSecond() const { return true; }
 
-    /// For what goes on when the action is over and nobody else holds the attack any more.
-    Routine<> outlive(Routine<> routine) { return hold(this, std::move(routine)); }
+    /// For what goes on when the action is over and nobody else holds the attack any more. It ends with the
+    /// area: what is aimed there hits nobody elsewhere.
+    void goOn(Routine<> routine) { ::run(&WdShotScene::container(), hold(this, std::move(routine))); }
     /// Restarts the cool-down.
     void notifyFired() { hero->NotifyAttackFired(*action, 0); }
     /// 2 at the skill's last level, which changes looks, else 1.
@@ -39,7 +40,6 @@ class WdWpAttack : public WdIWpAttack {
     float hitRange() const;
     /// Rows of the skill's sets `code * 100 + 1` and on, behind the row itself.
     std::vector<Ref<RuleSkill>> variants(int count) const;
-    bool inVillage() const;
     /// Launches a projectile of the skill. The attack itself goes along, not a copy.
     void FireProjectile(Ref<WdAttack> attack, WdVec from, WdVec to);
 

@@ -122,14 +122,14 @@ class WdWpSkillBone : public WdWpAttackProjectile {
         Ref<WdAttack> attack = makeEvolving(WdSkillType::Repeater);
         attack->ricochet = WdUtil::Round(skill->v1);
         attack->ricochetReduce = skill->v2;
-        hero->ws().tickHelper->Run(outlive(Fire(muzzle(directionTo(*enemy)), enemy->pos(), attack)));
+        goOn(Fire(muzzle(directionTo(*enemy)), enemy->pos(), attack));
         co_return;
     }
 
   private:
     using WdWpAttackProjectile::Fire;
     Routine<> Fire(WdVec from, WdVec to, Ref<WdAttack> attack) {
-        for (int i = 0; i < attack->count && !inVillage(); ++i) {
+        for (int i = 0; i < attack->count; ++i) {
             FireProjectile(attack, from, to);
             notifyFired();
             co_await seconds(serial);
@@ -145,8 +145,7 @@ class WdWpSkillGacha : public WdWpAttackProjectile {
     Routine<> OnFire(Ref<WdEnemy> enemy) override {
         const int count = WdEngineRandom::Range(skill->count, skill->count + WdUtil::Round(skill->v1)) +
                           hero->entity->stats.repeater;
-        hero->ws().tickHelper->Run(
-            outlive(Fire(count, directionTo(*enemy), MakeDefaultAttack(WdSkillType::None), variants(3))));
+        goOn(Fire(count, directionTo(*enemy), MakeDefaultAttack(WdSkillType::None), variants(3)));
         co_return;
     }
 

@@ -37,7 +37,7 @@ Routine<bool> AdsIntermission::Play() {
     while (Time::real < end && !skipped) {
         countdown->text = str(int(std::ceil(end - Time::real)));
         co_await nextFrame();
-        skipped = skipped || Input::wentDown(Key::Escape) || Input::wentDown(PadButton::Menu);
+        skipped = skipped || Input::wentBack() || Input::wentDown(PadButton::Menu);
     }
     co_return !skipped;
 }

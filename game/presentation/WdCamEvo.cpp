@@ -54,8 +54,6 @@ void WdCamEvo::onCreate() {
 }
 
 void WdCamEvo::Play(Ref<WdHero> hero, std::function<void()> onDone) {
-    node().setActive(true);
-    soundService->PlayFx("up");
     App::mainUI->Run(PlayRoutine(hero, 2, std::move(onDone)));
 }
 
@@ -91,7 +89,12 @@ void WdCamEvo::showHud(bool on) const {
 Routine<> WdCamEvo::PlayRoutine(Ref<WdHero> hero, float duration, std::function<void()> onDone) {
     constexpr int circles = 20;
     const Ref<WdCamera> camera = worldService->presenters->mainCam();
+    // One after the other, and nobody talks meanwhile
+    while (isPlaying || worldService->world->isScriptPlaying) co_await nextFrame();
+    if (!hero->actor) co_return;  // gone before its turn came
     isPlaying = true;
+    node().setActive(true);
+    soundService->PlayFx("up");
     sortHero(hero, 22);
     const WdCamera::Targets before = camera->SetTarget(hero, 0.5f);
     mask->FadeOut(0.25f);
@@ -107,7 +110,8 @@ Routine<> WdCamEvo::PlayRoutine(Ref<WdHero> hero, float duration, std::function<
     App::mainUI->Run(EaseTint(hero, EaseType::easeOutQuad, white, dark, 0.25f));
     App::mainUI->Run(App::mainUI->blinkPanel->Blink(0.5f, white));
     soundService->PlayFx("powerup");
-    camera->SetTargets(before, 0.5f);
+    // Unless a scene has begun, which looks elsewhere
+    if (camera->targets == WdCamera::Targets{Ref<WdICamTarget>(hero)}) camera->SetTargets(before, 0.5f);
     co_await realSeconds(0.3);
 
     showHud(true);

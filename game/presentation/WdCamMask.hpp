@@ -6,6 +6,8 @@ class WdCamMask : public Component {
   public:
     Ref<SpriteRenderer> rd;
 
+    /// 1: nothing of the world can be seen.
+    float opacity() const { return node().active() ? rd->color.a : 0; }
     void FillColor(Color color);
     /// To black.
     void FadeOut(float duration);

@@ -4,6 +4,7 @@
 #include "game/area/WdArea.hpp"
 #include "game/area/WdBuilding.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
+#include "game/presentation/WdCamMask.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdObject.hpp"
@@ -37,13 +38,12 @@ void WduUnitGaugePresenter::Boot(World& world) {
     refreshBossGauge();
 }
 
-/// Nobody reads bars while something is told.
-void WduUnitGaugePresenter::onFrame() {
+void WduUnitGaugePresenter::onLate() {
     if (!world) return;
     constexpr float fadeTime = 0.25f;
     const float step = Time::realDt / fadeTime, to = world->isScriptPlaying ? 0 : 1;
-    float& alpha = need(get<CanvasGroup>()).alpha;
-    alpha += std::clamp(to - alpha, -step, step);
+    shown += std::clamp(to - shown, -step, step);
+    get<CanvasGroup>()->alpha = shown * (1 - worldService->presenters->mainCam()->blackMask->opacity());
 }
 
 // --- What the camera sees

@@ -180,10 +180,8 @@ void WduUnlockTree::OnUnlock(int) { pager().Refresh(true); }
 void WduUnlockTree::turn(int pages) { pager().SetTab(pager().currentTab + size_t(pages)); }
 
 void WduUnlockTree::onFrame() {
-    const bool back = Input::wentDown(Key::Escape) || Input::wentDown(PadButton::Menu);
-    // The press that closed what lay over the tree isn't meant for it.
-    const bool wasOnTop = std::exchange(onTop, App::mainUI->IsTopPopup(this));
-    if (back && isShown() && wasOnTop && onTop) Hide();
+    CurtainPopup::onFrame();
+    if (onTop && Input::wentDown(PadButton::Menu)) Hide();
     if (const float steps = Input::wheel().y; steps != 0 && onTop && Bec::instance.Can())
         turn(steps > 0 ? -1 : 1);
 }

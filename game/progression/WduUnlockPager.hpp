@@ -95,5 +95,4 @@ class WduUnlockTree : public CurtainPopup {
 
   private:
     void turn(int pages);
-    bool onTop = false;  // in the last frame
 };

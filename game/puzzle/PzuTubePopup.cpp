@@ -79,6 +79,14 @@ void PzuTubePopup::SetTargeted(PzuTube& tube) {
     }
 }
 
+void PzuTubePopup::OnAndroidBack() {
+    if (selected) {
+        select(nullptr);
+    } else {
+        Hide();
+    }
+}
+
 void PzuTubePopup::OnPour(int from, int to) {
     tubes.at(from)->PopColors(*tubes.at(to));
     tubes.at(to)->PushColors();

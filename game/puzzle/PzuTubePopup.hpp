@@ -30,6 +30,8 @@ class PzuTubePopup : public CurtainPopup, public PzuTubeGroup {
     void OnHide() override;
     /// Not while the chord is heard: it closes by itself then.
     bool Hide() override { return clearing.running() || CurtainPopup::Hide(); }
+    /// First puts down the glass that is held.
+    void OnAndroidBack() override;
     void SetTargeted(PzuTube& tube) override;
     void RefreshUI();
     void RefreshUndo();

@@ -72,7 +72,8 @@ void WdGroundSelector::look() {
 
 void WdGroundSelector::Follow() {
     look();
-    seenBefore = worldService->presenters->mainCam()->SetTarget(Ref<WdICamTarget>(this), 0.4f);
+    WdCamera::Targets before = worldService->presenters->mainCam()->SetTarget(Ref<WdICamTarget>(this), 0.4f);
+    if (seenBefore.empty()) seenBefore = std::move(before);  // else it is asked for twice
 }
 
 void WdGroundSelector::Hide() {

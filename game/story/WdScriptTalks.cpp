@@ -2,7 +2,7 @@
 #include "engine/core/Random.hpp"
 #include "engine/net/Desktop.hpp"
 #include "game/base/StringBundleService.hpp"
-#include "game/presentation/WdCamera.hpp"
+#include "game/presentation/WdCamEvo.hpp"
 #include "game/scenery/WdAreaPresenter.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/story/WduMonologue.hpp"
@@ -51,7 +51,8 @@ Routine<> WdScriptPresenter::PlayTalk(Ref<WdUnit> unit, std::string text) {
 
 Routine<> WdScriptPresenter::talkAlone(Ref<WdUnit> unit, std::string text) {
     const Ref<WdArea> area = world->area;
-    while (isPlaying()) co_await nextFrame();  // one after the other, and after a scene
+    // One after the other, and after a scene
+    while (isPlaying() || mainCam().evo->isPlaying) co_await nextFrame();
     if (world->area != area) co_return;
     const Playing now(*this);
     const HudHider hider(ui().dashboard, "Talk", 0);

@@ -17,6 +17,7 @@ class WduEndingPopup : public CurtainPopup {
     int GetKey() const override { return int(WduPopupType::Ending); }
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
+    void OnAndroidBack() override {}
     Routine<> PlayScene();
     void fields(rec::Fields& v) override;
 

@@ -29,9 +29,10 @@ void WdHero::Attack(WdUnit& enemy, WdDamageSet& damages) {
 float WdHero::Hit(WdDamageSet& damages) {
     if (!main || (ws_->area && ws_->area->key().IsVillage())) return 0;
     if (damages.delay > 0 && ws_->tickHelper) {
-        ws_->tickHelper->RunAfter(damages.delay, [me = Ref<WdHero>(this), set = Ref<WdDamageSet>(&damages)] {
-            if (me) me->FireHit(*set);
-        });
+        ws_->tickHelper->RunAfter(
+            damages.delay, [me = Ref<WdHero>(this), set = Ref<WdDamageSet>(&damages), area = ws_->area] {
+                if (me && me->ws().area == area) me->FireHit(*set);  // a blast doesn't follow him
+            });
         return 0;
     }
     float before = entity->stats.hp();
@@ -160,7 +161,7 @@ bool WdHero::HasBonusLife() const { return entity->stats.bonusLife > 0 && entity
 void WdHero::UseBonusLife() {
     WdStats& stats = entity->stats;
     stats.RecoverAll();
-    stats.hpRate = stats.bonusLife + stats.GetAvgSum(WdStatType::BonusLifeLB);
+    stats.hpRate = std::min(1.f, stats.bonusLife + stats.GetAvgSum(WdStatType::BonusLifeLB));
     SetState(WdUnitState::Idle);
     RefreshSkills();
     if (actor) actor->OnBack();

@@ -25,6 +25,7 @@ class WdResourceCoreBomb : public WdIResourceCore {
         resource->ws().tickHelper->RunAfter(0.35f, [resource = resource] {
             if (!resource) return;
             WdISharedRes& ws = resource->ws();
+            if (ws.area->key() != resource->entity->area) return;  // the hero has left it behind
             WdEmAttackWombHelper(ws).Spawn(resource->rule->v1, GetEnemyLevel(ws), 1, resource->pos(), true);
         });
     }

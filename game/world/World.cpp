@@ -256,8 +256,9 @@ void World::OnHeroDead() {
 
 void World::OnEnemyDead(Ref<WdEnemy>) {
     if (!area) return;
-    historyService->AddKillHistory(area->key());
-    if (!area->key().IsParty()) ++player()->exp;
+    const WdAreaKey key = area->key();
+    historyService->AddKillHistory(key);
+    if (!key.IsParty() && !key.IsGym()) ++player()->exp;  // or sparring would teach everything
 }
 
 void World::OnPetDead(Ref<WdPet> pet) {

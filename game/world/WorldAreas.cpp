@@ -259,7 +259,12 @@ void World::WrapUpBattle() {
             }
         }
     }
-    if (book) player()->asset.coin += book->coin;
+    if (book) {
+        player()->asset.coin += std::exchange(book->coin, 0);
+        // Who goes sparring still has this ledger when he comes home.
+        book->keepMats.clear();
+        book->loseMats.clear();
+    }
     for (int code : artifacts) {
         try {
             artifactService->NewArtifact(code);

@@ -40,7 +40,8 @@ void WduDashboard::Boot(World& world) {
     if (_dungeonNav) _dungeonNav->Boot(world);
     if (_potionBox) _potionBox->Boot(world);
     if (_coinBox) _coinBox->Boot(world);
-    cg->alpha = world.hero->IsDead() ? 0 : 1;
+    cg->alpha = 1;
+    if (world.hero->IsDead()) Hide("HeroBack", 0);
     world.eventBus->onHeroDead.Add(this, &WduDashboard::OnHeroDead);
     world.eventBus->onHeroBack.Add(this, &WduDashboard::OnHeroBack);
     world.eventBus->onAreaStart.Add(this, &WduDashboard::OnAreaStart);

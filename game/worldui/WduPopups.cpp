@@ -78,8 +78,13 @@ bool WduPopups::IsOpened(WduPopupType type) const {
 void WduPopups::HideAll() {
     const std::vector<Ref<IPopupPanel>> all(opened.rbegin(), opened.rend());
     for (const Ref<IPopupPanel>& panel : all)
-        if (panel->isShown()) panel->Hide();
+        if (panel->isShown() && !panel->Hide()) run(hideOnceShown(panel));
     opened.clear();
+}
+
+/// One that is just coming up refuses for a moment.
+Routine<> WduPopups::hideOnceShown(Ref<IPopupPanel> panel) {
+    while (panel && panel->isShown() && !panel->Hide()) co_await nextFrame();
 }
 
 WduPopupType WduPopups::GetWrapUpPopupKey() const {
@@ -92,8 +97,8 @@ void WduPopups::wrapUpDeadHero() {
 
 void WduPopups::OnHeroDead() {
     HideAll();
-    if (world->hero->IsDead() && !world->hero->HasBonusLife())
-        runAfter(2, [this] { OpenPopup(GetWrapUpPopupKey()); }, false);
+    // Who was just leaving may be at home by then, and well again.
+    runAfter(2, [this] { wrapUpDeadHero(); }, false);
 }
 
 void WduPopups::OnCommonAlertStart() {

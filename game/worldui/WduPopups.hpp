@@ -42,8 +42,8 @@ class WduPopups : public Component, public WduIPopups {
 
   private:
     Ref<IPopupPanel> find(WduPopupType type);
-    void add(SceneNode& child);
     Routine<> open(WduPopupType type, PopupParam param);
+    Routine<> hideOnceShown(Ref<IPopupPanel> panel);
     void wrapUpDeadHero();
 
     void OnAreaTearDown(WdAreaKey key) { HideAll(); }

@@ -265,4 +265,14 @@ TEST_F(EnemyAttacksTest, LeapsAtTheHero) {
     king->Kill();
     seconds(1);
     EXPECT_EQ(body->localPosition().y, 0);
+
+    // The hero leaves him in the air
+    king = tamed(299, {4, 0});
+    const Ref<SceneNode> next = view(king).unitCore->mainBody;
+    leap = WdEmSkillFactory::NewSkill(*king, 12);
+    leap->OnAnimEvent("jump");
+    frames(10);
+    EXPECT_GT(next->localPosition().y, 1);
+    enter(0, 1);
+    EXPECT_EQ(next->localPosition().y, 0) << "it will be another king's body";
 }

@@ -145,6 +145,11 @@ TEST_F(OrganTest, PadAndKeysDoAll) {
     press(PadButton::A);  // the first tube
     seconds(0.3f);
     EXPECT_EQ(organ().selected, organ().tubes.at(0));
+    press(PadButton::B);  // puts it back; the next one would leave
+    EXPECT_FALSE(organ().selected);
+    EXPECT_TRUE(organ().isShown());
+    press(PadButton::A);
+    seconds(0.3f);
     for (Vec2 way : {Vec2{0, -1}, Vec2{1, 0}, Vec2{1, 0}}) steer(way);
     picture("focus");
     EXPECT_EQ(UiFocus::get(), &organ().tubes.at(7)->node());

@@ -11,6 +11,8 @@
 #include "game/progression/WduPartyUpgradePopups.hpp"
 #include "game/scenery/WdProvingGround.hpp"
 #include "game/units/WdBattleBook.hpp"
+#include "game/units/WdEnemy.hpp"
+#include "game/units/WdObject.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdDamageSet.hpp"
@@ -41,6 +43,11 @@ class PartyTest : public WorldTest {
         Bec::instance.Clear();
         tap(nameOrText);
         seconds(0.6f);
+    }
+    void go(WdAreaKey to) {
+        world().ChangeArea({to, WdAreaEntranceMethod::Gate, {}});
+        ASSERT_TRUE(until([&] { return world().area->key() == to; }));
+        seconds(1);
     }
     WdPlayerEntity& player() const { return *world().player(); }
 };
@@ -105,6 +112,34 @@ TEST_F(PartyTest, ARunEndsWithDeathAndComesHomeWithItsCoins) {
     EXPECT_FALSE(hero().IsDead());
     EXPECT_EQ(world().state, WorldState::Play);
     EXPECT_EQ(player().asset.coin, coins + earned);
+}
+
+TEST_F(PartyTest, WhoWalksIntoAStageDoorStopsBeforeItUntilHeOpensIt) {
+    go(WdAreaKey::Build(101, 2, WdPartyAreaType::Heal));  // nobody to fight there
+    const Ref<WdUnit> door = world().area->GetGates().begin()->second.front();
+    hero().SetPosition(door->pos() - WdVec(0, 2));
+    Input::steer({0, 1});
+    seconds(1.5f);
+    Input::steer({});
+    seconds(0.2f);
+    EXPECT_LT(hero().pos().y, door->pos().y) << "behind the scenery";
+    ASSERT_TRUE(hero().target == door);
+    press(PadButton::A);
+    EXPECT_TRUE(until([&] { return world().area->key().level == 3; }));
+}
+
+TEST_F(PartyTest, AfterTheLastSceneAWayLeadsHome) {
+    constexpr int Drain = 223;
+    go(WdAreaKey::Build(101, 21, WdPartyAreaType::Boss));
+    const WdArea& area = *world().area;
+    for (const auto& [no, enemy] : WdArea::Units<WdEnemy>(area.enemies)) enemy->Kill();
+    ASSERT_TRUE(until([&] { return area.IsCleared(); }));
+    seconds(0.5f);
+    const auto drain = std::ranges::find_if(area.objects, [](auto& o) { return o.second->code() == Drain; });
+    ASSERT_NE(drain, area.objects.end());
+    drain->second->OnTarget(hero());
+    ASSERT_TRUE(until([&] { return top() == WduPopupType::PartyWrapUp; }));
+    EXPECT_TRUE(shown("Stay"));
 }
 
 TEST_F(PartyTest, AHeroIsHiredRehearsedAndLeads) {

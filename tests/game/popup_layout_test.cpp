@@ -71,6 +71,8 @@ class PopupLayoutTest : public WorldTest {
     void read(const SceneNode& panel) const;
     /// A pad reaches every button, and begins at a useful one.
     void walk();
+    /// B of a pad leaves it, unless something has to be chosen.
+    void leave();
     /// A question that comes up while a popup opens gives the pad back to it.
     void ask();
 
@@ -81,7 +83,7 @@ class PopupLayoutTest : public WorldTest {
         for (const auto& [type, param] : all()) {
             SCOPED_TRACE(rec::enumName(type));
             popups.OpenPopup(type, param);
-            seconds(type == Unlock || type == PartyUnlock ? 2 : 1.1f);
+            seconds(type == Unlock || type == PartyUnlock || type == About ? 2 : 1.1f);
             ASSERT_EQ(popups.GetTopKey(), int(type));
             PopupBase& popup = *popups.GetPopup<PopupBase>(type);
             look(popup);
@@ -141,6 +143,14 @@ void PopupLayoutTest::walk() {
         for (Button* button : popup.node().allInChildren<Button>())
             if (button->enabled() && button->interactable && button->focusable)
                 EXPECT_TRUE(reached.count(&button->node())) << button->node().name;
+    });
+}
+
+void PopupLayoutTest::leave() {
+    each([this](PopupBase& popup) {
+        press(PadButton::B);
+        seconds(1);
+        EXPECT_EQ(popup.isShown(), popup.GetKey() == int(WduPopupType::PartyMode));
     });
 }
 
@@ -209,13 +219,16 @@ class VillageLayoutTest : public PopupLayoutTest {
                 {Craft, pickaxe},
                 {StartDungeon, WdAreaKey::Build(2, 1)},
                 {GameHistory, {}},
-                {GameHistoryDetail, {}}};
+                {GameHistoryDetail, {}},
+                {About, {}}};
     }
 };
 
 TEST_F(PopupLayoutTest, TextsFitInEveryLanguage) { read(); }
 TEST_F(PopupLayoutTest, APadReachesEveryButton) { walk(); }
+TEST_F(PopupLayoutTest, APadLeavesThem) { leave(); }
 TEST_F(PopupLayoutTest, AQuestionGivesThePadBack) { ask(); }
 TEST_F(VillageLayoutTest, TextsFitInEveryLanguage) { read(); }
 TEST_F(VillageLayoutTest, APadReachesEveryButton) { walk(); }
+TEST_F(VillageLayoutTest, APadLeavesThem) { leave(); }
 TEST_F(VillageLayoutTest, AQuestionGivesThePadBack) { ask(); }

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "game/combat/WdWpSkillFactory.hpp"
 #include "game/units/WdPet.hpp"
 #include "game/world/RuleService.hpp"
@@ -77,7 +79,7 @@ TEST_F(WeaponsTest, ArrowsFlyInAFan) {
           {{{0.9623f, 0.2578f}, {1.9471f, 0.4315f}}}}},
     };
     for (const auto& c : cases) {
-        arm({{11, 1}});
+        arm({{1, 1}});
         hero->entity->stats.duplicator = c.duplicator;
         EXPECT_TRUE(until([&] { return !shots().empty(); }));
         const std::vector<Ref<WdProjectile>> arrows = shots();
@@ -122,6 +124,16 @@ TEST_F(WeaponsTest, ThePunchesGoOnWithTheNextEnemy) {
     std::string who;
     for (const HitLog::Hit& hit : hits) who += hit.no == first->no() ? '1' : '2';
     EXPECT_EQ(who, "1222");
+}
+
+TEST_F(WeaponsTest, NothingIsRaisedInTheNextArea) {
+    dummy({2, 0});
+    arm({{28, 1}});
+    hero->entity->stats.duplicator = 4;  // whirlwinds, one after the other
+    ASSERT_TRUE(until([&] { return !shots().empty(); }));
+    enter(0, 1);
+    seconds(0.5);
+    EXPECT_THAT(shots(), testing::IsEmpty());
 }
 
 TEST_F(WorldTest, TheProvingGroundChangesByButtons) {

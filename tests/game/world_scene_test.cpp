@@ -1,7 +1,8 @@
 #include "engine/motion/Motion.hpp"
-#include "game/presentation/WdCamMask.hpp"
+#include "game/presentation/WdCamEvo.hpp"
 #include "game/presentation/WduTouchPad.hpp"
 #include "game/presentation/WduUnitGauge.hpp"
+#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/units/WdNpc.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
@@ -264,6 +265,18 @@ TEST_F(WorldTest, NobodyWalksOnTheSpotWhileAGateIsClosed) {
 
 // --- Areas
 
+TEST_F(WorldTest, BarsAndNamesFadeWithTheAreaThatTheHeroLeaves) {
+    openArea(WdAreaKey::partyVillage);
+    seconds(1.5f);
+    const CanvasGroup& bars = *presenters().ui()->gaugePresenter->get<CanvasGroup>();
+    // They stay away while somebody talks.
+    ASSERT_TRUE(until([&] { return presenters().scripts()->OnTouch(), bars.alpha == 1; }, 10));
+    world().ChangeArea({WdAreaKey::Build(101, 1, WdPartyAreaType::Battle), WdAreaEntranceMethod::Gate, {}});
+    EXPECT_TRUE(
+        until([&] { return presenters().mainCam()->blackMask->opacity() == 1 && bars.alpha == 0; }, 1));
+    EXPECT_TRUE(until([&] { return bars.alpha == 1; }, 2));
+}
+
 TEST_F(WorldTest, HowEverTheHeroComesInItCanBeHitAndTouchesGates) {
     openWorld();
     enter(0, 1);  // to where gates lead back and forth
@@ -279,6 +292,18 @@ TEST_F(WorldTest, HowEverTheHeroComesInItCanBeHitAndTouchesGates) {
         seconds(1);
         EXPECT_TRUE(world().area->key() == area && !world().IsMovingArea()) << "sent back through its gate";
     }
+}
+
+TEST_F(WorldTest, ABlastDoesntFollowTheHeroIntoTheNextArea) {
+    openWorld();
+    enter(1, 1);
+    auto blast = make<WdDamageSet>();
+    blast->delay = 0.4f;
+    blast->damages = {{{}, hero().key(), 20}};
+    hero().Hit(*blast);
+    enter(1, 2);
+    seconds(0.5);
+    EXPECT_EQ(hero().hpRate(), 1);
 }
 
 TEST_F(WorldTest, AFallenHeroLeavesAnUmbrellaAndComesBack) {
@@ -376,6 +401,35 @@ TEST_F(WorldTest, TheCameraFollowsCalmly) {
         EXPECT_FLOAT_EQ(pixels(), 3) << zoom;
     }
     Input::resize({720, 1280});
+}
+
+TEST_F(WorldTest, TwoWeaponsAreCompletedOneAfterTheOther) {
+    openWorld();
+    WdCamera& camera = *presenters().mainCam();
+    std::vector<float> times;
+    float time = 0;
+    for (int i = 0; i < 2; ++i) camera.evo->Play(&hero(), [&] { times.push_back(time); });
+    for (; time < 6; time += frameTime) frames();
+    ASSERT_EQ(times.size(), 2u);
+    EXPECT_NEAR(times[1], 2 * times[0], 0.1f);
+    EXPECT_FALSE(camera.evo->isPlaying);
+    for (const Ref<GoItem>& item : AutoWired<GoPooler>()->GetAliveItems())
+        EXPECT_FALSE(cast<WdCamEvoCircle>(item)) << "its light is left";
+}
+
+TEST_F(WorldTest, TheCameraFindsBackFromATalkDuringWhichAWeaponWasCompleted) {
+    openWorld();
+    enter(0, 1);
+    seconds(3);
+    const Ref<WdNpc> npc = world().area->npcs.begin()->second;
+    int done = 0;
+    Handle<> talk = run(nullptr, presenters().scripts()->PlayTalk(npc, "Hello"));
+    presenters().mainCam()->evo->Play(&hero(), [&] { ++done; });
+    seconds(1);
+    press(PadButton::A);
+    EXPECT_TRUE(until([&] { return talk.done() && done == 1; }));
+    seconds(0.6);
+    EXPECT_EQ(presenters().mainCam()->targets, WdCamera::Targets{Ref<WdICamTarget>(&hero())});
 }
 
 // --- Bars

@@ -7,9 +7,12 @@
 #include "game/app/TypedText.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/SettingService.hpp"
+#include "game/presentation/WdCamera.hpp"
+#include "game/presentation/WdHeroPresenter.hpp"
 #include "game/progression/WduRewardPopup.hpp"
 #include "game/progression/WduRunPopups.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/units/WdHeroService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/IWorldPresenter.hpp"
@@ -150,6 +153,8 @@ TEST_F(WorldUiTest, LayingTilesGivesTheHudBackHoweverOftenItWasAskedFor) {
     press(Key::Escape);
     seconds(0.5);
     EXPECT_EQ(hud(), 1);
+    EXPECT_EQ(worldService->presenters->mainCam()->targets,
+              WdCamera::Targets{Ref<WdICamTarget>(world().hero)});
 }
 
 TEST_F(WorldUiTest, KindsWithoutAPopupAreHarmless) {
@@ -185,6 +190,30 @@ TEST_F(WorldUiTest, DeathClosesAllAndWrapsTheRunUp) {
     EXPECT_FALSE(world().hero->IsDead());
     EXPECT_THAT(stack(), IsEmpty());
     EXPECT_EQ(hud(), 1);
+}
+
+TEST_F(WorldUiTest, WhoFallsOnTheThresholdIsWellAtHome) {
+    go(WdAreaKey::Build(1, 1));
+    world().ChangeArea({WdAreaKey::village, WdAreaEntranceMethod::Gate});
+    hurtHero(1e6f);
+    ASSERT_TRUE(until([&] { return world().activeArea() == WdAreaKey::village; }));
+    seconds(3);
+    EXPECT_FALSE(world().hero->IsDead());
+    EXPECT_THAT(stack(), IsEmpty());
+    EXPECT_EQ(hud(), 1);
+}
+
+TEST_F(WorldUiTest, AFallenHeroWhoGetsUpAfterARestartHasHisHudBack) {
+    go(WdAreaKey::Build(1, 1));
+    world().hero->entity->skills.push_back({83, 1});  // a bonus life
+    AutoWired<WdHeroService>()->RefreshHeroStats();
+    hurtHero(1e6f);
+    const Ref<World> before = &world();
+    App::mainUI->SwitchScene(SceneType::World);
+    ASSERT_TRUE(until([&] { return worldService->world != before && ui().world == worldService->world; }));
+    EXPECT_TRUE(world().hero->IsDead());
+    EXPECT_EQ(hud(), 0);
+    EXPECT_TRUE(until([&] { return !world().hero->IsDead() && hud() == 1; }, 4));
 }
 
 TEST_F(WorldUiTest, NobodyFightsWhileHeIsAskedWhetherHeClimbsOut) {
@@ -399,4 +428,30 @@ TEST(TypedTextTest, LettersComeOneByOneWithTheirColours) {
     EXPECT_EQ(TypedText::Length(text), 4);
     EXPECT_EQ(TypedText::Visible(text, 2), "a<color=red>안</color><color=#FFFFFF00>녕!</color>");
     EXPECT_EQ(TypedText::Visible(text, 9), text + "<color=#FFFFFF00></color>");
+}
+
+/// Whoever opens one on his way through a gate would fight behind it.
+TEST_F(WorldUiTest, PopupsStayBehindWithTheirArea) {
+    go({1, 1});
+    world().ChangeArea({WdAreaKey{1, 2}, WdAreaEntranceMethod::Gate});
+    seconds(0.2);
+    popups().OpenPopup(WduPopupType::Hero);
+    ASSERT_TRUE(until([&] { return !world().IsMovingArea(); }));
+    seconds(0.5);
+    EXPECT_FALSE(App::mainUI->HasPopup());
+    EXPECT_EQ(hud(), 1);
+}
+
+TEST_F(WorldUiTest, NobodyIsCarriedHomeTwice) {
+    go({1, 1});
+    hurtHero(100000);
+    menu();
+    tap("Climb out");
+    ASSERT_TRUE(until([&] { return bool(App::mainUI->currentCommonAlert); }));
+    seconds(0.55f);
+    tap("Yes");
+    seconds(3);
+    EXPECT_EQ(world().activeArea(), WdAreaKey::village);
+    EXPECT_FALSE(world().hero->IsDead());
+    EXPECT_THAT(stack(), IsEmpty());
 }

@@ -186,6 +186,22 @@ TEST_F(WholeWorld, ARunBringsHomeWhatTheHeroKeeps) {
     EXPECT_EQ(world.player()->asset.coin, coins + 50);
     EXPECT_EQ(materials->GetAtChest(13)->amount, 2);
     EXPECT_TRUE(materials->GetBagAll().empty());
+
+    // Nor does a round of sparring pay it again, or anything else.
+    const int exp = world.player()->exp;
+    world.ChangeArea({WdAreaKey(99, 1), WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    const auto partners = WdArea::Units<WdEnemy>(world.area->enemies);
+    ASSERT_FALSE(partners.empty());
+    for (const auto& [no, partner] : partners) partner->Kill();
+    play(0.5f);
+    EXPECT_TRUE(world.area->enemies.empty());
+    world.ChangeArea({WdAreaKey::village, WdAreaEntranceMethod::Gate, {}});
+    play(0.5f);
+    EXPECT_EQ(world.activeArea(), WdAreaKey::village);
+    EXPECT_EQ(world.player()->exp, exp);
+    EXPECT_EQ(world.player()->asset.coin, coins + 50);
+    EXPECT_EQ(materials->GetAtChest(13)->amount, 2);
 }
 
 TEST_F(WholeWorld, LandThatOpensTakesThePlaceOfWhatWasLaidOnTheWater) {
