@@ -98,7 +98,9 @@ void WdHeroPresenter::listen(WdEventBus& bus) {
     bus.onPotionGet.Add(this, &WdHeroPresenter::OnPotionGet);
     bus.onHeroAuraUpdated.Add(this, &WdHeroPresenter::OnHeroAuraUpdated);
     bus.onHeroStatUpdated.Add(this, &WdHeroPresenter::OnHeroStatUpdated);
-    bus.onBuildingBorn.Add(this, &WdHeroPresenter::OnBuildingBorn);
+    bus.onBuildingBorn.Add(this, &WdHeroPresenter::OnBuilding);
+    bus.onBuildingDead.Add(this, &WdHeroPresenter::OnBuilding);
+    bus.onBuildingLevelUp.Add(this, &WdHeroPresenter::OnBuildingLevelUp);
     bus.onChangeHero.Add(this, &WdHeroPresenter::OnChangeHero);
     bus.onHelperAdd.Add(this, &WdHeroPresenter::OnHelperAdd);
 }

@@ -28,12 +28,10 @@ class WduUnitGaugePresenter : public Component {
     /// The names of what a gate promises, once the area is cleared.
     void AddPartyGateRewardLabel(WdObject& gate, const std::vector<WdUnitDcPartyGateRewardInfo>& infos);
     void RemovePartyGateRewardLabel(WdObject& gate, bool easing);
-    /// Goes with the picture when the view fades. Nobody reads bars while something is told.
     void onLate() override;
     void fields(rec::Fields& v) override;
 
   private:
-    float shown = 1;
     void OnUnitEnter(Ref<WdUnit> unit);
     void OnUnitExit(Ref<WdUnit> unit) { removeHpBar(unit->key()); }
     void AddUnitHpBar(WdUnit& unit);
@@ -50,4 +48,6 @@ class WduUnitGaugePresenter : public Component {
     void OnBuildingWorkStart(Ref<WdBuilding> building, Ref<WdBuildingWork> work);
     void OnBuildingWorkComplete(Ref<WdBuilding> building, Ref<WdBuildingWork> work);
     void OnBuildingActorReturn(Ref<WdBuilding> building);
+
+    float unread = 0;  // 1 while something is told
 };

@@ -69,7 +69,7 @@ bool WdArchitectSelector::CanBuildAt(WdVecInt cell) const {
     const BpTile& tile = bp.map->At(cell);
     const bool floor =
         std::find(floorTileList.begin(), floorTileList.end(), tile.code) != floorTileList.end();
-    return tile.type == BpTileType::Room && floor && !area->occupied.contains(cell);
+    return tile.type == BpTileType::Room && floor && area->IsFree(cell);
 }
 
 void WdArchitectSelector::RefreshTile() {

@@ -123,6 +123,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);
     void OnStartSceneScript(Ref<RuleScript> rule) { PlayHeroScript(rule); }
     void OnEnemyDead(Ref<WdEnemy> enemy);
+    Routine<> tellAfterFight(Ref<RuleScript> rule);
     void OnHeroDead();
     void OnHeroBack();
     void breakOff();
@@ -218,7 +219,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     bool brokenOff = false;          // the hero fell or left; it can be told again
     std::vector<Ref<WdUnit>> stage;  // whom the scene is about
     Ref<WdSceneShot> shot;
-    Handle<> demandRenderingRoutine;
+    Handle<> demandRenderingRoutine, afterFight;
     std::vector<WdReward> rewards;  // to be handed out at the end
     size_t earned = 0;              // the first of them can't be lost any more
     WorldType nextGameType{};

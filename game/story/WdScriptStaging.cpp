@@ -83,7 +83,7 @@ WdVec WdScriptPresenter::freeSide(const std::string& marker, WdVec offset) const
 /// The order is given again and again: the target may move, and who has just come in doesn't listen at once.
 Routine<> WdScriptPresenter::WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset,
                                     WdUnitFaceSide lastSide) {
-    constexpr float step = 0.1f, patience = 3;
+    constexpr float step = 0.1f, patience = 3, stride = 0.3f;
     const Ref<WdArea> area = world->area;
     TurnCollider(*unit, false);
     WdVec last = unit->pos();
@@ -91,8 +91,8 @@ Routine<> WdScriptPresenter::WalkTo(Ref<WdUnit> unit, std::string marker, WdVec 
     for (;;) {
         co_await seconds(step);
         if (world->area != area || unit->state() != WdUnitState::Walk || stuck > patience) break;
-        stuck = (unit->pos() - last).Len() < 0.02f ? stuck + step : 0;
-        last = unit->pos();
+        stuck += step;  // who only sways before an obstacle gets nowhere, too
+        if ((unit->pos() - last).Len() > stride) stuck = 0, last = unit->pos();
         unit->WalkTo(GetPos(marker, offset));
     }
     if (stuck > patience) unit->WalkTo(unit->pos());  // it never gets there

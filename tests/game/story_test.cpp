@@ -198,6 +198,22 @@ TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     EXPECT_TRUE(scripts().GetLog(114));
 }
 
+/// Whoever pulls the lever at once reads first what it did.
+TEST_F(StoryTest, AFarewellWaitsForWhoIsStillReading) {
+    openArea(WdAreaKey::Build(1, 5));
+    seconds(1);
+    ASSERT_TRUE(readOn());
+    for (const auto& [no, enemy] : std::map(world().area->enemies)) enemy->Kill();
+    seconds(1);
+    story().PlaySimpleMonolog("Something moved, far above.");
+    seconds(3);
+    ASSERT_TRUE(until([&] { return story().OnTouch(), isTold(114); }));
+    ASSERT_TRUE(readOn());
+    seconds(3);
+    EXPECT_FALSE(story().isPlaying()) << "it is told once";
+    EXPECT_EQ(scripts().GetLog(114)->count, 1);
+}
+
 /// He may have said yes to a gate just before it began.
 TEST_F(StoryTest, ASceneThatIsLeftEndsQuietly) {
     beatAct1();
@@ -243,6 +259,23 @@ TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
     ASSERT_TRUE(until([&] { return isTold(113); }));
     ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying() || !story().isPlaying(); }));
     EXPECT_TRUE(isTold(113)) << "it ended without a word";
+}
+
+TEST_F(StoryTest, ASceneDoesNotWaitForWhoOnlySwaysBeforeAnObstacle) {
+    openVillage();
+    const auto walk = make<WdScWalkTo>();
+    walk->target = npc(9)->key();
+    walk->marker = npc(1)->key().ToString();
+    const WdVec held = npc(1)->pos() + WdVec{6, 0};
+    npc(9)->SetPosition(held);
+    story().run(story().PlayNoRuleScript(profile(walk)));
+    seconds(0.3f);
+    EXPECT_TRUE(until(
+        [&] {
+            npc(9)->SetPosition(held + WdVec{int(Time::now * 10) % 2 == 0 ? 0.f : 0.1f, 0});
+            return !story().isPlaying();
+        },
+        6));
 }
 
 TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {
@@ -473,7 +506,9 @@ TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
     seconds(1);
     popups.OpenPopup(WduPopupType::InteractiveMenu, set);
     seconds(1);
-    tap("Perhaps");
+    press(PadButton::B);
+    EXPECT_EQ(chosen, 2) << "only a choice closes it";
+    press(PadButton::A);
     EXPECT_EQ(chosen, 3);
 }
 

@@ -29,6 +29,16 @@ TEST_F(WorldTest, ANewPlayerStandsInTheFirstRoom) {
     EXPECT_FLOAT_EQ(camera.orthographicSize(), 8);
 }
 
+TEST_F(WorldTest, TheHudComesWithTheWorld) {
+    openTest();
+    WdTrial::ReadyWorld({.key = WdAreaKey::village});
+    scene("World");
+    const CanvasGroup& hud = *presenters().ui()->get<CanvasGroup>();
+    EXPECT_EQ(hud.alpha, 0) << "nothing has its place yet";
+    EXPECT_TRUE(until([&] { return hud.alpha == 1; }, 1));
+    EXPECT_TRUE(world().hero->actor);
+}
+
 TEST_F(WorldTest, TheLastWorldGoesOnWhereItMay) {
     openTest();
     const Ref<WorldSaveService> saves = BeanContainer::GetBean<WorldSaveService>();

@@ -237,6 +237,8 @@ class Adventurer : public Player {
     virtual void onFloor(int floor, bool cleared, double time) {}
     /// Looks around on a cleared floor.
     virtual void onCleared() {}
+    /// The way down that he takes from home.
+    virtual Ref<WdObject> gate() const { return object(VillageGate); }
     /// Reads what was kept, and is home.
     void goHome() {
         ASSERT_TRUE(until([&] { return isOver(); }));
@@ -248,9 +250,9 @@ class Adventurer : public Player {
         if (area().key().IsDungeon()) return;  // went through the gate by mistake
         setsOut = true;
         const auto atGate = [&] { return popups().IsOpened(WduPopupType::StartDungeon); };
-        if (!use(object(VillageGate), [&] { return atGate() || !at(0, 1); }) || !atGate()) {
+        if (!use(gate(), [&] { return atGate() || !at(0, 1); }) || !atGate()) {
             leaveGarden();
-            use(object(VillageGate), atGate);
+            use(gate(), atGate);
         }
         seconds(0.5f);
         picture("down");

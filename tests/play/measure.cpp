@@ -8,10 +8,13 @@
 #include <sstream>
 
 #include "game/scenery/WdProvingGround.hpp"
-#include "tests/play/Mortal.hpp"
+#include "tests/play/Settler.hpp"
 
 namespace {
 using Report = std::function<void(const std::string& line)>;
+
+constexpr std::pair<int, const char*> raws[] = {
+    {13, "cinder"}, {21, "bogwood"}, {31, "bog iron"}, {41, "rain quartz"}, {51, "fulgurite"}};
 
 /// Remembers who hurt the hero last.
 struct Wounds : Object {
@@ -37,6 +40,7 @@ class Ride : public Mortal {
         world().eventBus->onAttack.Add(this->wounds.get(), &Wounds::OnAttack);
         enter(act, 1);
         run();
+        tell(deepest == lastFloor(act));
     }
 
   private:
@@ -66,11 +70,62 @@ class Ride : public Mortal {
         Mortal::fight();
     }
     void onFloor(int floor, bool cleared, double time) override {
-        std::string shown = "-";
+        tell(true);
+        last = str(floor, ' '), isCleared = cleared, lasted = int(time), shown = "-";
         for (const auto& [whose, trick] : tricks) shown += str(trick.times, ',');
         tricks.clear();
-        report(str(floor, ' ', int(cleared), ' ', int(time), ' ', shown, ' ', wounds->from));
     }
+    /// He may still fall on a cleared floor: there are pans and poison.
+    void tell(bool wentOn) {
+        if (!last.empty())
+            report(str(last, int(isCleared && wentOn), ' ', lasted, ' ', shown, ' ', wounds->from));
+    }
+    std::string last, shown;  // floor, and skills of its boss
+    bool isCleared = false;
+    int lasted = 0;
+};
+
+/// The story from the first evening at home, run after run. Tells of each run: act, its number there, the
+/// last floor and whether the act was beaten; then of each raw material whether it was short before, and how
+/// much lay unused.
+class Life : public Settler {
+  public:
+    Life(int seed, const Skill& skill, Report report)
+        : Settler(skill), seed(seed), report(std::move(report)) {}
+    void TestBody() override {
+        scenes = true;
+        shuffle(seed);
+        openArea(WdAreaKey::village);
+        listen();
+        for (int no = 1; act <= 4 && no <= 20 && !HasFatalFailure(); ++no) {
+            settle();
+            std::string stock;
+            for (const auto& [raw, name] : raws)
+                stock += str(' ', int(missing.contains(raw)), ' ', atChest(raw));
+            floor = 0, won = false;
+            run();
+            // Who falls before he gets to the lever hasn't opened the way to the next act
+            if (act < 4) won = at(0, 1) && doorTo(WdAreaKey::Build(act + 1, 1));
+            report(str(act, ' ', no, ' ', floor, ' ', int(won), stock));
+            if (won) ++act, no = 0;
+        }
+    }
+
+  private:
+    const int seed;
+    const Report report;
+    int act = 1, floor = 0;
+    bool won = false;
+
+    /// Who has overlooked the cloud in its jar goes back for it.
+    Ref<WdObject> gate() const override {
+        return doorTo(WdAreaKey::Build(world().pets.empty() ? 1 : act, 1));
+    }
+    void onFloor(int level, bool cleared, double) override {
+        floor = level;
+        won = cleared && level == lastFloor(act);
+    }
+    void onCleared() override { talkToAll(); }  // somebody in a jar
 };
 
 /// The weather play with one of the cast, who goes through any door. Tells of each floor as a ride does, and
@@ -264,6 +319,49 @@ void measureActs(const std::string& acts, const std::string& who, int rides, int
             }
 }
 
+void measureStories(const std::string& who, int rides, int atOnce) {
+    struct Act {
+        int runs = 0;
+        std::vector<int> beatenAt;
+        std::map<int, int> ends;  // floors on which runs were lost
+        std::array<int, 5> missing{}, left{};
+    };
+    for (const Skill& player : players) {
+        if (!who.empty() && who != player.name) continue;
+        std::map<int, Act> acts;
+        for (const std::string& line :
+             playAll(rides, atOnce, [&](int i, Report report) { return new Life(i + 1, player, report); })) {
+            std::istringstream in(line);
+            int ride, act, run, floor, won;
+            in >> ride >> act >> run >> floor >> won;
+            Act& a = acts[act];
+            ++a.runs;
+            won ? a.beatenAt.push_back(run) : (void)++a.ends[floor];
+            for (size_t i = 0; i < a.left.size(); ++i) {
+                int isMissing, left;
+                in >> isMissing >> left;
+                a.missing[i] += isMissing;
+                if (won) a.left[i] += left;
+            }
+        }
+        for (const auto& [no, a] : acts) {
+            const double wins = std::max(1., double(a.beatenAt.size()));
+            double mean = 0, spread = 0;
+            for (int at : a.beatenAt) mean += at / wins;
+            for (int at : a.beatenAt) spread += (at - mean) * (at - mean) / wins;
+            std::printf("act %d, %s: %d of %d beat it, at run %.1f +- %.1f; lost", no, player.name,
+                        int(a.beatenAt.size()), rides, mean, std::sqrt(spread));
+            for (const auto& [floor, times] : a.ends) std::printf(" %d on floor %d,", times, floor);
+            std::printf("\n   ");
+            for (size_t i = 0; i < a.left.size(); ++i)
+                std::printf(" %s short %d %%, %.0f unused;", raws[i].second, 100 * a.missing[i] / a.runs,
+                            a.left[i] / wins);
+            std::printf("\n");
+        }
+        std::fflush(stdout);
+    }
+}
+
 void measurePlays(const std::string& who, bool isIdle, int rides, int atOnce) {
     for (const Skill& player : players) {
         if (!who.empty() && who != player.name) continue;
@@ -302,7 +400,20 @@ void measureWeapons(int level, int atOnce) {
 }
 }  // namespace
 
+constexpr const char* help = R"(Bots play, and you read what the tables do to them.
+  --acts=234          how often they win a run through these acts, and who stops them on which floor
+  --acts=story        the whole story, with a life at home: at which run each act is beaten, and what is short
+  --acts=play         the weather play, with each of the cast
+  --acts=idle         the same; who only has to survive stands still
+  --weapons=6         what each weapon of this level does in a second
+  --player=average    or clumsy, or skilful; else all three
+  --rides=10          how many times each of them plays
+  --at-once=3         how many of them at the same time
+)";
+
 int main(int argc, char** argv) {
+    if (std::ranges::count(std::span(argv + 1, size_t(argc - 1)), std::string("--help")))
+        return std::fputs(help, stdout), 0;
     testing::InitGoogleTest(&argc, argv);
     const auto option = [&](const std::string& name, const std::string& otherwise) {
         for (const std::string arg : std::span(argv + 1, size_t(argc - 1)))
@@ -315,5 +426,5 @@ int main(int argc, char** argv) {
     const int rides = std::stoi(option("rides", "10"));
     const std::string acts = option("acts", "1234");
     if (acts == "play" || acts == "idle") return measurePlays(player, acts == "idle", rides, atOnce), 0;
-    measureActs(acts, player, rides, atOnce);
+    acts == "story" ? measureStories(player, rides, atOnce) : measureActs(acts, player, rides, atOnce);
 }
