@@ -279,7 +279,8 @@ TEST_F(WorldTest, BarsAndNamesFadeWithTheAreaThatTheHeroLeaves) {
     openArea(WdAreaKey::partyVillage);
     seconds(1.5f);
     const CanvasGroup& bars = *presenters().ui()->gaugePresenter->get<CanvasGroup>();
-    EXPECT_EQ(bars.alpha, 1);
+    // They stay away while somebody talks.
+    ASSERT_TRUE(until([&] { return presenters().scripts()->OnTouch(), bars.alpha == 1; }, 10));
     world().ChangeArea({WdAreaKey::Build(101, 1, WdPartyAreaType::Battle), WdAreaEntranceMethod::Gate, {}});
     EXPECT_TRUE(
         until([&] { return presenters().mainCam()->blackMask->opacity() == 1 && bars.alpha == 0; }, 1));
