@@ -38,6 +38,7 @@ class AppTest : public GameTest {
         WdRandom::instance().seed = WdRandomUtil::rand().seed = 1;
         Bec::instance.Clear();
         App::ready = IntroUIPresenter::logoDisplayed = false;
+        URL::phase = "Production";
         BeanContainer::Reset();
         Bec::instance.Clear();  // its clock starts anew as well
     }
