@@ -26,7 +26,10 @@ class View {
     }
     Vec2 exact(Vec2 world) const { return world * Sprite::pixelsPerUnit - origin; }
 
+    /// What has this order lies over the outlines of the hidden, too: blinds.
+    static constexpr int blind = 8000;
     struct Item {
+        int order() const { return int(key >> 50) - 8192; }
         uint64_t key;
         Drawable* drawable;
         uint32_t part;

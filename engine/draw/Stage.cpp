@@ -209,8 +209,11 @@ void Stage::draw(Camera& camera, Vec2 window) {
 
     static Batch batch;
     batch.begin({0, 0, float(width), float(height)}, false);
-    for (const View::Item& item : view.items) item.drawable->draw(view, batch, item.part);
+    const auto blinds =
+        std::ranges::find_if(view.items, [](const View::Item& i) { return i.order() >= View::blind; });
+    for (auto i = view.items.begin(); i != blinds; ++i) i->drawable->draw(view, batch, i->part);
     Silhouette::drawAll(view, batch);
+    for (auto i = blinds; i != view.items.end(); ++i) i->drawable->draw(view, batch, i->part);
     screen.world.begin(width, height);
     clearTo(camera.clearColor);
     batch.end();

@@ -61,8 +61,15 @@ void moveFocus(SceneNode* hit) {
     }
 }
 
+/// Finger and mouse at once: who comes later takes over, and nothing was clicked.
+void letGo() {
+    const Press left = std::exchange(press, {});
+    left.dragging ? send(left.drag, &DragHandler::onEndDrag, left.event)
+                  : send(left.click, &ClickHandler::onRelease, left.event);
+}
+
 void begin(Vec2 at) {
-    press = {};
+    letGo();
     press.down = true;
     press.event = {at, {}, at};
     SceneNode* hit = Ui::hit(at);

@@ -68,6 +68,7 @@ Handle<> UIPresenterBase::SwitchPrevScene(Ref<SceneTransitionEffect> effect) {
 Handle<> UIPresenterBase::SwitchSceneWithHistoryClear(Ref<SceneTransitionEffect> effect) {
     sceneHistory.clear();
     Time::scale = 1;
+    OnChangeScene(GetNextScene());
     return leave(effect);
 }
 

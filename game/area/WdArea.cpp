@@ -51,6 +51,7 @@ static bool IsIncorruptible(const WdEnemy& enemy) {
 void WdArea::Boot(WdISharedRes& ws) {
     ws_ = &ws;
     if (key().IsVillage()) ReadyVillageMap();
+    FindSolidCells();
     BootEnemies();
     // Everybody and every building exists once; saves may hold more.
     std::set<int> seen;
@@ -106,8 +107,7 @@ void WdArea::BringBackBodies() {
             if (known.contains(boss.code) ||
                 ruleService->enemies.at(boss.code)->body != WdEnemyBodyType::Incorruptible)
                 continue;
-            auto body =
-                enemyService->NewEnemy(key(), boss.code, 1, 0, corner + boss.pos + WdVec::half, true);
+            auto body = enemyService->NewEnemy(key(), boss.code, 1, 0, corner + boss.pos + WdVec::half, true);
             body->stats.hpRate = 0;
             body->isBorn = true;
         }
@@ -150,6 +150,18 @@ void WdArea::ReadyVillageMap() {
     }
     for (const BpOverlayTile& tile : entity->laidTiles)
         if (bp().Contains(tile.pos)) bp().map->At(tile.pos) = {BpTileType::Room, tile.code, 0, 0};
+}
+
+void WdArea::FindSolidCells() {
+    for (const BpOverlayTile& wall : bp().overlayWalls) solid.insert(wall.pos);
+    for (const Ref<BpRoom>& room : bp().rooms) {
+        const Ref<WdRoomProfile> deco =
+            room->deco.empty() ? nullptr : AutoWired<WdAreaService>()->GetRoomProfile(room->deco);
+        if (!deco) continue;
+        for (const auto& part : deco->GetBlocks<WdRpTilemap>())
+            if (part->IsSolid())
+                for (WdVecInt cell : part->GetCellsIn(*room)) solid.insert(cell);
+    }
 }
 
 bool WdArea::CanAddObject(int code, int count) const {

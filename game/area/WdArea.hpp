@@ -58,6 +58,7 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     std::vector<Ref<WdEnemy>> deadBodies;  // those that stay where they fell
     std::vector<Ref<WdIAreaPulsar>> pulsars;
     std::map<WdVecInt, Ref<WdUnit>> occupied;  // cells taken by objects, buildings and resources
+    std::set<WdVecInt> solid;  // cells where the rooms themselves stand in the way: trees, houses, rocks
     Ref<WdAreaProfile> profile;
     int bossCount = 0;  // alive
 
@@ -81,6 +82,8 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     void AddDropMaterial(Ref<WdDropMaterial> mat, bool needEventFire, WdVec from);
     void AddDropItem(Ref<WdDropItem> item, bool needEventFire, WdVec from);
     void SetOccupied(WdVec center, int width, int height, Ref<WdUnit> unit);
+    /// Something may come to stand there, as far as the ground allows it.
+    bool IsFree(WdVecInt cell) const { return !occupied.contains(cell) && !solid.contains(cell); }
 
     Ref<WdEnemy> GetEnemy(int no) const;
     Ref<WdObject> GetObject(int no) const;
@@ -141,6 +144,7 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     void BootEnemies();
     void BringBackBodies();
     void ReadyVillageMap();
+    void FindSolidCells();
     bool CanAddObject(int code, int count) const;
     std::map<int, WdVec> PlannedPlaces() const;
     void BootPulsar();

@@ -61,7 +61,7 @@ void WdAreaResourcePulsar::OnTick(const WdTime& time) {
     value->lastRegenTime += meta.interval * float(steps);
 
     const WdBluePrint& bp = agency->bp();
-    const auto& occupied = agency->ws().area->occupied;
+    const WdArea& area = *agency->ws().area;
     const int r = meta.radius;
     int existing = 0;
     std::vector<WdVecInt> candidates;
@@ -69,11 +69,12 @@ void WdAreaResourcePulsar::OnTick(const WdTime& time) {
         for (int dx = -r; dx <= r; ++dx) {
             if (dx * dx + dy * dy > r * r) continue;
             WdVecInt cell = meta.center + WdVecInt{dx, dy};
-            if (auto taken = occupied.find(cell); taken != occupied.end()) {
+            if (auto taken = area.occupied.find(cell); taken != area.occupied.end()) {
                 const Ref<WdUnit>& unit = taken->second;
                 existing += unit->type() == WdUnitType::Resource && unit->code() == meta.code;
-            } else if (bp.Contains(cell) && std::find(meta.targetCode.begin(), meta.targetCode.end(),
-                                                      bp.map->At(cell).code) != meta.targetCode.end()) {
+            } else if (bp.Contains(cell) && area.IsFree(cell) &&
+                       std::find(meta.targetCode.begin(), meta.targetCode.end(), bp.map->At(cell).code) !=
+                           meta.targetCode.end()) {
                 candidates.push_back(cell);
             }
         }

@@ -184,7 +184,7 @@ WdVec WdArea::GetEmptyPlace() const {
         for (int dx = -15; dx <= 15; ++dx) {
             const WdVecInt pos = center + WdVecInt{dx, dy};
             if (!map.Contains(pos) || pos.y < 1 || map.map->At(pos).type != BpTileType::Room) continue;
-            if (occupied.contains(pos) || taken.contains(pos)) continue;
+            if (!IsFree(pos) || taken.contains(pos)) continue;
             const int distance = std::abs(dx) + std::abs(dy);
             if (distance > nearest) continue;
             if (distance < nearest) candidates.clear();

@@ -1,5 +1,7 @@
 #include "game/area/WdArtifactService.hpp"
 
+#include "game/units/WdDropMaterialService.hpp"
+#include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdEventBus.hpp"
@@ -28,6 +30,15 @@ std::vector<Ref<WdArtifactDAO>> WdArtifactService::GetArtifacts() const {
 
 bool WdArtifactService::IsFull() const { return GetArtifacts().size() == ruleService->artifacts.size(); }
 
+/// The hero carries it, or it lies before him: a second one would be lost on the way home.
+bool WdArtifactService::IsFound(int code) const {
+    const Ref<World>& world = worldService->world;
+    if (!world) return false;
+    if (AutoWired<WdMaterialService>()->GetAtBag(code)) return true;
+    return std::ranges::any_of(AutoWired<WdDropMaterialService>()->GetDropMaterials(world->activeArea()),
+                               [code](const auto& drop) { return drop->code == code; });
+}
+
 int WdArtifactService::GetRandomArtifactCode() const {
     // Special ones come late, or when nothing else is left.
     constexpr size_t unlocksForSpecial = 7;
@@ -36,7 +47,7 @@ int WdArtifactService::GetRandomArtifactCode() const {
     const bool dropsSpecial = player && player->unlocked.size() > unlocksForSpecial;
     std::vector<int> candidates, reserve;
     for (const auto& [code, rule] : ruleService->artifacts) {
-        if (GetArtifact(code)) continue;
+        if (GetArtifact(code) || IsFound(code)) continue;
         const bool isLate = rule->category == WdArtifactCategory::Special && !dropsSpecial;
         (isLate ? reserve : candidates).push_back(code);
     }

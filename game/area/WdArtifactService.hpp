@@ -31,7 +31,7 @@ class WdArtifactService : public Object, public WdDataService, public WorldMigra
     Ref<WdArtifactDAO> NewArtifact(int code);
     void Delete(int code) { repository->Delete(code); }
     bool IsFull() const;
-    /// One that isn't owned yet, or 0.
+    /// One that was neither brought home yet nor found on this run, or 0.
     int GetRandomArtifactCode() const;
     int GetSlotCount(WdArtifactCategory category) const { return IsAdditionalSlotUnlocked() ? 5 : 3; }
     bool IsAdditionalSlotUnlocked() const;
@@ -41,4 +41,7 @@ class WdArtifactService : public Object, public WdDataService, public WorldMigra
     void OnReadyDungeon(WorldType) override {}
     void OnStartArea(WdAreaKey) override {}
     void Migrate() override {}
+
+  private:
+    bool IsFound(int code) const;
 };

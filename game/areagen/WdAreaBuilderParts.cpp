@@ -60,17 +60,11 @@ void WdAreaBuilder::ReadyHandlers() {
 
 /// What stands in the way takes its cells; the painter draws it.
 void WdAreaBuilder::OnRpTilemap(const BpRoom& room, const WdRpTilemap& part) {
-    const bool blocks = part.tilemap == WdApTilemap::Wall || part.tilemap == WdApTilemap::Billboard;
-    if (!blocks && !part.keepsFree) return;
-    const WdVecInt origin = room.rect.leftBottom().Round();
-    const auto rows = part.GetCells();
-    for (int y = 0; y < int(rows.size()); ++y)
-        for (int x = 0; x < int(rows[y].size()); ++x)
-            if (rows[y][x] > 0) {
-                const WdVecInt cell = origin + WdVecInt{x, y};
-                res->MarkOccupied(cell);
-                if (blocks) solid.insert(cell);
-            }
+    if (!part.IsSolid() && !part.keepsFree) return;
+    for (WdVecInt cell : part.GetCellsIn(room)) {
+        res->MarkOccupied(cell);
+        if (part.IsSolid()) solid.insert(cell);
+    }
 }
 
 void WdAreaBuilder::OnRpEdgeTile(const BpRoom& room, const WdRpEdgeTile& part) {

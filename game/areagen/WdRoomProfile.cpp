@@ -68,6 +68,16 @@ RectInt WdRpTilemapCells::GetRoomRect() const {
 
 std::map<int, WdApSimpleTile> WdRpTilemap::GetTiles() const { return TilesByCode(tiles); }
 
+std::vector<WdVecInt> WdRpTilemap::GetCellsIn(const BpRoom& room) const {
+    const WdVecInt origin = room.rect.leftBottom().Round();
+    const auto rows = GetCells();
+    std::vector<WdVecInt> drawn;
+    for (int y = 0; y < int(rows.size()); ++y)
+        for (int x = 0; x < int(rows[y].size()); ++x)
+            if (rows[y][x] > 0) drawn.push_back(origin + WdVecInt{x, y});
+    return drawn;
+}
+
 // --- Formations
 
 std::vector<WdRpEnemyMark> WdRpEnemyFormation::Parse() const {

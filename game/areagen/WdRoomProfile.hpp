@@ -83,6 +83,10 @@ class WdRpTilemap : public WdRpBlock {
     bool keepsFree = false;  // nothing else may lie there, though one walks over it
 
     std::vector<std::vector<int>> GetCells() const { return cells.GetCells(); }
+    /// What it draws stands in the way.
+    bool IsSolid() const { return tilemap == WdApTilemap::Wall || tilemap == WdApTilemap::Billboard; }
+    /// The cells of the map that it draws on.
+    std::vector<WdVecInt> GetCellsIn(const BpRoom& room) const;
     /// Throws for a code that is listed twice.
     std::map<int, WdApSimpleTile> GetTiles() const;
     void fields(rec::Fields& v);

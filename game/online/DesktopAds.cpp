@@ -4,6 +4,7 @@
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
 #include "engine/ui/Ui.hpp"
+#include "game/app/Bec.hpp"
 #include "game/app/UIPresenterBase.hpp"
 
 REGISTER(AdsIntermission);
@@ -31,9 +32,13 @@ Routine<AdsSdk::Loaded> DesktopAds::Load(AdType, std::string) {
 
 void AdsIntermission::fields(rec::Fields& v) { v("countdown", countdown)("length", length); }
 
+/// A second quick press was still meant for the button that began it.
+void AdsIntermission::OnClickSkip() { skipped = Time::real - begun >= Bec::reading; }
+
 Routine<bool> AdsIntermission::Play() {
     if (Button* skip = getInChildren<Button>()) skip->select();
-    const double end = Time::real + length;
+    begun = Time::real;
+    const double end = begun + length;
     while (Time::real < end && !skipped) {
         countdown->text = str(int(std::ceil(end - Time::real)));
         co_await nextFrame();

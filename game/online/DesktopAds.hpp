@@ -23,9 +23,10 @@ class AdsIntermission : public Component {
 
     /// Whether the player has waited.
     Routine<bool> Play();
-    void OnClickSkip() { skipped = true; }
+    void OnClickSkip();
     void fields(rec::Fields& v) override;
 
   private:
+    double begun = 0;
     bool skipped = false;
 };

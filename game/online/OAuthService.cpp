@@ -83,12 +83,15 @@ Routine<bool> OAuthService::RevokeOAuth(OAuthType type) {
 
 // --- For the account
 
+AccountServer::Answer OAuthService::heed(const ApiExchange& done) {
+    if (done.response.status == 401) Clear();
+    return {done.response.status, done.response.body};
+}
+
 Routine<AccountServer::Answer> OAuthService::Get(std::string url) {
-    const ApiExchange done = co_await api->Get(url, true);
-    co_return Answer{done.response.status, done.response.body};
+    co_return heed(co_await api->Get(url, true));
 }
 
 Routine<AccountServer::Answer> OAuthService::Post(std::string url, std::string body) {
-    const ApiExchange done = co_await api->Post(url, body, true);
-    co_return Answer{done.response.status, done.response.body};
+    co_return heed(co_await api->Post(url, body, true));
 }

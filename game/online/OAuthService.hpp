@@ -55,6 +55,8 @@ class OAuthService : public Object, public AccountServer {
     void SignOut() override { Clear(); }
 
   private:
+    /// A sign-in that has run out is forgotten, so that the player is asked for a new one.
+    Answer heed(const ApiExchange& done);
     Routine<std::string> credential(OAuthType type);
     /// The user, or the key of what to tell the player; neither when he changed his mind.
     struct SignedIn {

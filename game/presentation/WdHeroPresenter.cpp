@@ -98,7 +98,9 @@ void WdHeroPresenter::listen(WdEventBus& bus) {
     bus.onPotionGet.Add(this, &WdHeroPresenter::OnPotionGet);
     bus.onHeroAuraUpdated.Add(this, &WdHeroPresenter::OnHeroAuraUpdated);
     bus.onHeroStatUpdated.Add(this, &WdHeroPresenter::OnHeroStatUpdated);
-    bus.onBuildingBorn.Add(this, &WdHeroPresenter::OnBuildingBorn);
+    bus.onBuildingBorn.Add(this, &WdHeroPresenter::OnBuilding);
+    bus.onBuildingDead.Add(this, &WdHeroPresenter::OnBuilding);
+    bus.onBuildingLevelUp.Add(this, &WdHeroPresenter::OnBuildingLevelUp);
     bus.onChangeHero.Add(this, &WdHeroPresenter::OnChangeHero);
     bus.onHelperAdd.Add(this, &WdHeroPresenter::OnHelperAdd);
 }
@@ -219,14 +221,20 @@ static Ref<WdUnit> unitAt(Vec2 place) {
     return frontmost(place, {Object, Resource, Building});
 }
 
+/// Whether a tap beside what is marked means it. Who points at the ground some steps away from somebody has
+/// no talk in mind.
+static bool isAtHand(const WdHero& hero, const WdUnit& marked) {
+    const float reach = marked.type() == WdUnitType::Npc ? 1.5f : 3.5f;
+    return (marked.gatePos() - hero.pos()).Len() - marked.radius() < reach;
+}
+
 /// Means what lies under the finger, or what is marked and near.
 void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
-    constexpr float reach = 3.5f;
     touchEffectBox->AddEffect(local);
     if (!press() || Time::real - lastScript < 0.5) return;  // that was for the talk
     if (const Ref<WdUnit> meant = unitAt(place)) return touch(meant);
     const Ref<WdUnit> marked = hero()->target;
-    if (marked && (marked->gatePos() - hero()->pos()).Len() < reach) touch(marked);
+    if (marked && isAtHand(*hero(), *marked)) touch(marked);
 }
 
 void WdHeroPresenter::touch(Ref<WdUnit> unit) {

@@ -115,7 +115,9 @@ class WdHeroPresenter : public Component {
     void playHeal(WdHeroActor& actor);
     void OnHeroAuraUpdated() { RefreshAura(); }
     void OnHeroStatUpdated();
-    void OnBuildingBorn(Ref<WdBuilding> building);
+    // What buildings grant changes with them.
+    void OnBuilding(Ref<WdBuilding> building);
+    void OnBuildingLevelUp(Ref<WdBuildingEntity> building);
     void HidePad();
     void ShowPad();
     void hidePadFromScenes();

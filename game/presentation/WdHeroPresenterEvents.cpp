@@ -176,7 +176,8 @@ void WdHeroPresenter::OnHeroStatUpdated() {
     if (heroActor) heroActor->Refresh();
 }
 
-void WdHeroPresenter::OnBuildingBorn(Ref<WdBuilding>) { heroService->RefreshHeroStats(); }
+void WdHeroPresenter::OnBuilding(Ref<WdBuilding>) { heroService->RefreshHeroStats(); }
+void WdHeroPresenter::OnBuildingLevelUp(Ref<WdBuildingEntity>) { heroService->RefreshHeroStats(); }
 
 void WdHeroPresenter::OnLevelUp() {
     heroActor->PlayLevelUp();

@@ -38,8 +38,13 @@ void WduUnitGaugePresenter::Boot(World& world) {
     refreshBossGauge();
 }
 
+/// Nobody reads bars while something is told, and they go with the picture when the view fades.
 void WduUnitGaugePresenter::onLate() {
-    if (world) get<CanvasGroup>()->alpha = 1 - worldService->presenters->mainCam()->blackMask->opacity();
+    if (!world) return;
+    constexpr float fadeTime = 0.25f;
+    const float step = Time::realDt / fadeTime, to = world->isScriptPlaying ? 1 : 0;
+    unread += std::clamp(to - unread, -step, step);
+    get<CanvasGroup>()->alpha = (1 - unread) * (1 - worldService->presenters->mainCam()->blackMask->opacity());
 }
 
 // --- What the camera sees

@@ -28,7 +28,6 @@ class WduUnitGaugePresenter : public Component {
     /// The names of what a gate promises, once the area is cleared.
     void AddPartyGateRewardLabel(WdObject& gate, const std::vector<WdUnitDcPartyGateRewardInfo>& infos);
     void RemovePartyGateRewardLabel(WdObject& gate, bool easing);
-    /// Goes with the picture when the view fades.
     void onLate() override;
     void fields(rec::Fields& v) override;
 
@@ -49,4 +48,6 @@ class WduUnitGaugePresenter : public Component {
     void OnBuildingWorkStart(Ref<WdBuilding> building, Ref<WdBuildingWork> work);
     void OnBuildingWorkComplete(Ref<WdBuilding> building, Ref<WdBuildingWork> work);
     void OnBuildingActorReturn(Ref<WdBuilding> building);
+
+    float unread = 0;  // 1 while something is told
 };

@@ -85,6 +85,7 @@ Routine<> WorldPresenter::boot() {
 
     co_await seconds(0.1);
     mainCam_->blackMask->FadeIn(1);
+    ui_->get<CanvasGroup>()->alpha = 1;
 }
 
 void WorldPresenter::bootPresenters(World& world) {

@@ -102,6 +102,14 @@ void WduWrapUpPopup::OnClickRetreat() {
     Hide();
 }
 
+/// The run goes on: nothing is safe yet for somebody who has to climb out later.
+void WduWrapUpPopup::OnClickStay() {
+    if (!Bec::instance.Can() || !Hide()) return;
+    WdBattleBook& book = world()->player()->NeedBattleBook();
+    book.keepMats.clear();
+    book.loseMats.clear();
+}
+
 void WduWrapUpPopup::fields(rec::Fields& v) {
     v("title", title)("descLabel", descLabel)("ripIcon", ripIcon)("portalIcon", portalIcon)(
         "btnStay", btnStay)("btnSelected", btnSelected)("keepList", keepList)("loseList", loseList);

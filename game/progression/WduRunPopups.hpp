@@ -48,7 +48,7 @@ class WduWrapUpPopup : public WduPopup {
     void OnDisplay(const PopupParam& param) override;
     void OnSelect() override;
     void OnClickRetreat();
-    void OnClickStay() { OnClickHide(); }
+    void OnClickStay();
     void OnClickBlackPanel() override {}
     void OnAndroidBack() override {}
     int GetKey() const override { return int(WduPopupType::WrapUp); }

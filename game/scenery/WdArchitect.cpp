@@ -26,7 +26,7 @@ void WdArchtectBd::Display(int code) {
     rule = ruleService->buildings.at(code);
     core = worldService->presenters->unitFactory()->buildingFactory().NewCore(code, &node());
     if (!core) return;
-    core->node().setLocalPosition({float(rule->width) * 0.5f, float(rule->height) * 0.5f, 0});
+    core->node().setLocalPosition(size() * 0.5f);
     core->ReadyComponents(false);
     core->SetColor({1, 1, 1, 0.65f});
 }
@@ -35,6 +35,8 @@ void WdArchtectBd::SetPosition(WdVecInt cell) {
     pos = cell;
     node().setLocalPosition({float(cell.x), float(cell.y), 0});
 }
+
+Vec2 WdArchtectBd::size() const { return {float(rule->width), float(rule->height)}; }
 
 std::set<WdVecInt> WdArchtectBd::GetFloors() const {
     std::set<WdVecInt> cells;
@@ -67,7 +69,7 @@ bool WdArchitectSelector::CanBuildAt(WdVecInt cell) const {
     const BpTile& tile = bp.map->At(cell);
     const bool floor =
         std::find(floorTileList.begin(), floorTileList.end(), tile.code) != floorTileList.end();
-    return tile.type == BpTileType::Room && floor && !area->occupied.contains(cell);
+    return tile.type == BpTileType::Room && floor && area->IsFree(cell);
 }
 
 void WdArchitectSelector::RefreshTile() {
@@ -123,15 +125,16 @@ WdVecInt WdArchitectSelector::step(Vec2 direction) const {
 }
 
 bool WdArchitectSelector::takesDrag(Vec3 from) const {
-    const Vec3 place = building->node().position();
-    return Rect{place.x, place.y, float(building->rule->width), float(building->rule->height)}.contains(
-        from.xy());
+    const Vec2 corner = building->node().position(), size = building->size();
+    return Rect{corner.x, corner.y, size.x, size.y}.contains(from.xy());
 }
 
-void WdArchitectSelector::OnClickOk() {
-    const Vec2 middle{float(building->rule->width) * 0.5f, float(building->rule->height) * 0.5f};
-    onSelect(building->pos.ToWdVec() + WdVec(middle));
+/// Its middle comes there; who taps the building itself doesn't mean another place.
+WdVecInt WdArchitectSelector::cellFor(Vec2 place) const {
+    return takesDrag(place) ? building->pos : WdVecInt::From(place - building->size() * 0.5f);
 }
+
+void WdArchitectSelector::OnClickOk() { onSelect(building->pos.ToWdVec() + WdVec(building->size() * 0.5f)); }
 
 void WdArchitectSelector::OnButtonA(bool) {
     if (canBuild) runNextFrame([this] { OnClickOk(); });

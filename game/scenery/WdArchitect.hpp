@@ -24,6 +24,7 @@ class WdArchtectBd : public Component {
     void Display(int code);
     void SetPosition(WdVecInt cell);
     std::set<WdVecInt> GetFloors() const;
+    Vec2 size() const;
     void Hide();
 };
 
@@ -46,6 +47,7 @@ class WdArchitectSelector : public WdGroundSelector {
     void MoveTo(WdVecInt cell) override;
     WdVecInt step(Vec2 direction) const override;
     bool takesDrag(Vec3 from) const override;
+    WdVecInt cellFor(Vec2 place) const override;
     void OnClickOk() override;
     void OnButtonA(bool canMove) override;
 

@@ -24,7 +24,9 @@ void WdAreaLightBox::onDestroy() {
 }
 
 void WdAreaLightBox::Boot(WdArea& area) {
+    const bool isNew = this->area != &area;
     this->area = &area;
+    if (isNew && std::exchange(noon, false)) drizzle->setActive(false);  // it begins anew
     RefreshSetting(*areaService->GetAreaProfile(area.key()));
     RefreshLight();
     mainCam->SetBackgroundColor(camColor);
@@ -41,7 +43,6 @@ void WdAreaLightBox::RefreshSetting(const WdAreaProfile& profile) {
     const WdPpLight usual, &light = litSetting ? *litSetting : usual;
     camColor = light.cam;
     exposureCompensation = light.exposureCompensation;
-    if (std::exchange(noon, false)) drizzle->setActive(false);  // it begins anew
     drizzle->setActive(light.drizzle && !historyService->HasActionHistory(WdActionHistoryType::Ending));
 }
 

@@ -38,13 +38,14 @@ void WdAreaPainter::onCreate() {
 }
 
 void WdAreaPainter::Paint(WdArea& area) {
+    const bool isNew = this->area != &area;
     this->area = &area;
     profile = areaService->GetAreaProfile(area.key());
     PaintArea();
     PaintRooms();
     PaintSurroundings();
     tileLights->Show(*billboard, area.bp().width, area.bp().height);
-    PlayBgm();
+    isNew ? PlayBgm() : RefreshBgm();
 }
 
 Ref<WdPaintProfile> WdAreaPainter::GetPaintProfile(const WdArea& area, const WdAreaProfile& profile) {

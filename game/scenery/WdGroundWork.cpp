@@ -91,6 +91,7 @@ void WdGroundSelector::listen(bool on) {
     WdInputEvent& input = *worldService->presenters->heroPresenter()->inputEvent;
     auto set = [&](auto& topic, auto method) { on ? topic.Add(this, method) : topic.Remove(this, method); };
     set(inputPanel->_input->onBeginDrag, &WdGroundSelector::OnBeginDrag);
+    set(inputPanel->_input->onTouch, &WdGroundSelector::OnTouch);
     set(input.onMove, &WdGroundSelector::OnMove);
     set(input.onDone, &WdGroundSelector::OnDone);
     set(input.onButtonA, &WdGroundSelector::OnButtonA);
@@ -118,6 +119,11 @@ void WdGroundSelector::OnBeginDrag(Ref<DragInfo> info) {
             if (isShown && cell != target()) MoveTo(cell);
         },
         [this](Ref<DragInfo>) { look(); });
+}
+
+void WdGroundSelector::OnTouch(Vec3 place, Vec3) {
+    MoveTo(cellFor(place.xy()));
+    look();
 }
 
 void WdGroundSelector::fields(rec::Fields& v) {

@@ -74,6 +74,8 @@ class WdGroundSelector : public Component, public WdICamTarget {
     virtual void MoveTo(WdVecInt cell) = 0;
     virtual WdVecInt step(Vec2 direction) const = 0;
     virtual bool takesDrag(Vec3 from) const { return true; }
+    /// Where the target goes when the player taps this place.
+    virtual WdVecInt cellFor(Vec2 place) const = 0;
     virtual void OnClickOk() = 0;
     virtual void OnButtonA(bool canMove) = 0;
     float heldThreshold = 0.25f;  // seconds between two steps of a pad that is held
@@ -85,6 +87,7 @@ class WdGroundSelector : public Component, public WdICamTarget {
     void OnDone(bool canMove) { threshold = 0.25f; }
     void OnButtonB(bool canMove) { onCancel(); }
     void OnBeginDrag(Ref<DragInfo> info);
+    void OnTouch(Vec3 place, Vec3 screen);
 
     std::function<void()> onCancel;
     bool isShown = false;

@@ -36,6 +36,7 @@ class WdTileWorkSelector : public WdGroundSelector {
     WdVecInt target() const override { return pos; }
     void MoveTo(WdVecInt cell) override;
     WdVecInt step(Vec2 direction) const override { return WdVecInt::From(Vec3(direction)); }
+    WdVecInt cellFor(Vec2 place) const override { return WdVec(place).Floor(); }
     void OnClickOk() override { onSelect({selected.begin(), selected.end()}); }
     void OnButtonA(bool canMove) override;
 

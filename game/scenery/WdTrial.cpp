@@ -58,8 +58,8 @@ void WdTrial::ReadyWorld(const Place& place) {
 }
 
 void WdTrial::ForgetScenes() {
-    const WdUnitKey hero{WdUnitType::Hero, 1};
-    AutoWired<RuleService>()->scripts.set(hero, make<RuleScriptSet>(hero));
+    for (const auto& [owner, scripts] : AutoWired<RuleService>()->scripts)
+        if (owner.type == WdUnitType::Hero) scripts->scripts.clear();
 }
 
 std::string WdTrial::dataFolder() {

@@ -73,7 +73,18 @@ void WdWeatherRainPlayer::fields(rec::Fields& v) {
 void WdWeatherRainPlayer::Play() {
     WdWeatherFallPlayer::Play();
     run(lightning());
+    patter();
+}
+
+void WdWeatherRainPlayer::patter() {
+    volume = settingService->value->bgmVolume;
+    soundService->StopWeather();
     soundService->PlayWeather("Weather/rain");
+}
+
+/// Whoever turns the music down wants to hear less of the rain, too.
+void WdWeatherRainPlayer::onFrame() {
+    if (volume != settingService->value->bgmVolume) patter();
 }
 
 void WdWeatherRainPlayer::Stop() {

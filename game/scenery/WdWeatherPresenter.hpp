@@ -32,6 +32,7 @@ class WdWeatherFallPlayer : public WdWeatherPlayer {
 
 class WdWeatherRainPlayer : public WdWeatherFallPlayer {
     AutoWired<SoundService> soundService;
+    AutoWired<SettingService> settingService;
 
   public:
     Ref<WdCamera> mainCam;  // authored
@@ -39,11 +40,14 @@ class WdWeatherRainPlayer : public WdWeatherFallPlayer {
     WdWeatherType weatherType() const override { return WdWeatherType::Rain; }
     void Play() override;
     void Stop() override;
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   private:
+    void patter();
     Routine<> lightning();
     Routine<> flash();
+    float volume = 0;  // with which it began
 };
 
 class WdWeatherSnowPlayer : public WdWeatherFallPlayer {

@@ -134,17 +134,27 @@ void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) {
 
 void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
     if (world->area->AliveEnemyCount() > 0) return;
-    const Ref<RuleScript> rule = scriptService->GetCurrentHeroScript();
-    if (!rule) return;
-    runAfter(2, [this, rule, area = world->area] {
-        if (world->area != area) return;
-        if (world->hero->IsDead()) return void(brokenOff = true);
-        world->hero->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
-        world->hero->stats()->RemoveAllCc();  // nobody says goodbye frozen, or green with poison
-        runAfter(0.1, [this, rule, area] {
-            if (world->area == area) PlayHeroScript(rule);
-        });
-    });
+    afterFight.stop();  // of two that fell together
+    if (const Ref<RuleScript> rule = scriptService->GetCurrentHeroScript())
+        afterFight = run(tellAfterFight(rule));
+}
+
+Routine<> WdScriptPresenter::tellAfterFight(Ref<RuleScript> rule) {
+    const Ref<WdArea> area = world->area;
+    co_await seconds(2);
+    if (isPlaying()) {  // he has pulled a lever, and reads what it did
+        while (isPlaying()) co_await nextFrame();
+        if (scriptService->GetCurrentHeroScript() != rule) co_return;
+    }
+    if (world->area != area) co_return;
+    if (world->hero->IsDead()) {
+        brokenOff = true;
+        co_return;
+    }
+    world->hero->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
+    world->hero->stats()->RemoveAllCc();  // nobody says goodbye frozen, or green with poison
+    co_await seconds(0.1);
+    if (world->area == area) PlayHeroScript(rule);
 }
 
 void WdScriptPresenter::breakOff() {
@@ -184,6 +194,7 @@ Routine<> WdScriptPresenter::PlayScriptLines(Ref<WdNpc> talker) {
         co_await nextFrame();
         skipFlag = stopFlag = false;
         holdRendering();
+        stopStrollers(talker);
         if (talker) co_await stepAside(talker);
         world->GatherPets(world->hero->pos());
         co_await playBlocks(script->profile);

@@ -123,6 +123,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);
     void OnStartSceneScript(Ref<RuleScript> rule) { PlayHeroScript(rule); }
     void OnEnemyDead(Ref<WdEnemy> enemy);
+    Routine<> tellAfterFight(Ref<RuleScript> rule);
     void OnHeroDead();
     void OnHeroBack();
     void breakOff();
@@ -158,6 +159,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset, WdUnitFaceSide lastSide);
     /// A pet keeps to the side where nobody stands.
     WdVec freeSide(const std::string& marker, WdVec offset) const;
+    void stopStrollers(const Ref<WdNpc>& talker);
     /// Two who talk stand side by side, in sight: nobody in front of the other, nor under his words.
     Routine<> stepAside(Ref<WdNpc> talker);
     Routine<> PlayAnim(Ref<WdUnit> unit, Ref<WdScAnimation> block);
@@ -217,7 +219,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     bool brokenOff = false;          // the hero fell or left; it can be told again
     std::vector<Ref<WdUnit>> stage;  // whom the scene is about
     Ref<WdSceneShot> shot;
-    Handle<> demandRenderingRoutine;
+    Handle<> demandRenderingRoutine, afterFight;
     std::vector<WdReward> rewards;  // to be handed out at the end
     size_t earned = 0;              // the first of them can't be lost any more
     WorldType nextGameType{};

@@ -139,6 +139,23 @@ static WdVec placeInSight(const World& world, WdVec from) {
     return best;
 }
 
+/// Nobody comes strolling through a talk, or stands before those who talk.
+void WdScriptPresenter::stopStrollers(const Ref<WdNpc>& talker) {
+    constexpr float beside = 2, aside = 3;
+    const WdVec hero = world->hero->pos();
+    for (const auto& [no, npc] : world->area->npcs) {
+        if (!npc->ai || npc == talker) continue;
+        const WdVec place = npc->pos();
+        const float away = place.x < hero.x ? -aside : aside;
+        WdVec to = place;
+        if (talker && std::min((place - hero).Len(), (place - talker->pos()).Len()) < beside)
+            for (const WdVec way : {WdVec(away, 0), WdVec(-away, 0), WdVec(0, -aside)})
+                if (to == place && isNear(place + way, place) && !world->IsTaken(place + way))
+                    to = place + way;
+        npc->WalkTo(to);
+    }
+}
+
 Routine<> WdScriptPresenter::stepAside(Ref<WdNpc> talker) {
     const WdVec met = talker->pos(), hero = world->hero->pos(), apart = hero - met;
     const bool beside = std::abs(apart.x) > talkDistance - 0.2f && std::abs(apart.y) < 0.7f &&

@@ -1,5 +1,6 @@
 #include "game/story/WduInteractiveMenu.hpp"
 
+#include "engine/input/Input.hpp"
 #include "engine/ui/Button.hpp"
 #include "engine/ui/Ui.hpp"
 #include "game/app/SoundService.hpp"
@@ -40,6 +41,10 @@ void WduInteractiveMenu::RefreshUI() {
 
 void WduInteractiveMenu::OnSelect() {
     if (menuSet.focus < items.size()) items[menuSet.focus]->get<Button>()->select();
+}
+
+void WduInteractiveMenu::onFrame() {
+    if (isOpen && !items.empty() && Input::wentBack()) items.back()->get<Button>()->select();
 }
 
 void WduInteractiveMenu::OnClickItem(int no) {

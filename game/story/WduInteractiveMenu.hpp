@@ -40,6 +40,8 @@ class WduInteractiveMenu : public PopupBase {
     void OnSelect() override;
     Ref<PopupPanelEaser> GetPopupEaser() override;
     void OnClickItem(int no);
+    /// Only a choice closes it: the back key goes to the last entry, which takes leave.
+    void onFrame() override;
     void fields(rec::Fields& v) override;
 
   private:

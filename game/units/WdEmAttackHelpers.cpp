@@ -28,7 +28,7 @@ WdVec WdEmJumpHelper::GetMovePos(WdEnemy& enemy, int range, int minLen) {
             WdVecInt cell = center + WdVecInt{dx, dy};
             int len2 = dx * dx + dy * dy;
             if (len2 <= minLen * minLen || len2 > range * range) continue;
-            if (!map.Contains(cell) || area.occupied.contains(cell)) continue;
+            if (!map.Contains(cell) || !area.IsFree(cell)) continue;
             BpTileType type = map.At(cell).type;
             if (type == BpTileType::Room || type == BpTileType::Corridor) cells.push_back(cell);
         }

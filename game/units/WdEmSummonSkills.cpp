@@ -13,7 +13,7 @@ class WdEmSummonSkill : public WdEmAttack {
     bool isFree(WdVecInt cell) const {
         WdArea& area = *enemy->ws().area;
         const BpMap& map = *area.bp().map;
-        return map.Contains(cell) && map.At(cell).type == BpTileType::Room && !area.occupied.contains(cell);
+        return map.Contains(cell) && map.At(cell).type == BpTileType::Room && area.IsFree(cell);
     }
 
   public:

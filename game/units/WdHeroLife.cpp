@@ -75,7 +75,7 @@ void WdHero::DamageFilter(std::vector<WdDamage>& damages) const {
 }
 
 void WdHero::keepAliveInGym() {
-    if (IsDead() && ws_->area && ws_->area->key().IsGym()) entity->stats.AddHp(1);
+    if (ws_->area && ws_->area->key().IsGym()) entity->stats.StayAlive();
 }
 
 void WdHero::OnDamage(WdDamageSet& damages) {

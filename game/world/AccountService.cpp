@@ -104,7 +104,7 @@ Routine<bool> AccountService::Import() {
     refresh();
     PersistenceUtil::SaveTextFile(URL::localAccountKept(), rec::toJson(*account));
     use(imported);
-    worldSaveService->Replace(account->slots);
+    if (!account->slots.empty()) worldSaveService->Replace(account->slots);  // else this game goes on
     Save();
     onImport.Fire();
     co_return true;

@@ -16,6 +16,9 @@ void WdStats::ReduceHp(float amount) {
 void WdStats::AddHp(float amount) {
     if (totalLife > 0) hpRate = std::min(1.f, hpRate + amount / totalLife);
 }
+void WdStats::StayAlive() {
+    if (IsDead()) AddHp(1.01f);  // of one alone, rounding could leave less
+}
 void WdStats::RecoverAll() {
     hpRate = 1;
     RemoveAllCc();
@@ -80,6 +83,7 @@ void WdStats::RemoveAllCc() {
 }
 
 void WdStats::Refresh(std::vector<WdStat> lines) {
+    const bool alive = !IsDead();
     all = std::move(lines);
     totalLife = GetMaxSum(WdStatType::Life) * (1 + GetMaxSum(WdStatType::LifeBoost));
     atkBoost = 1 + GetMaxSum(WdStatType::UnitAttackBoost);
@@ -95,6 +99,7 @@ void WdStats::Refresh(std::vector<WdStat> lines) {
     lifeStolenPerHit = GetMaxSum(WdStatType::LifeStolenPerHit);
     CalculateSpeed();
     dirty = true;
+    if (alive) StayAlive();
 }
 
 void WdStats::CalculateSpeed() {

@@ -72,6 +72,8 @@ class WdStats {
     void ReduceHp(float amount);
     void AddHp(float amount);
     void RecoverAll();
+    /// For those whom something may beat, but not kill.
+    void StayAlive();
 
     float GetMinSum(WdStatType type) const;
     float GetMaxSum(WdStatType type) const;
@@ -89,7 +91,8 @@ class WdStats {
     static int MaximumOverlap(WdCcType type);
     bool HasCc(WdCcType type) const;
     void RemoveAllCc();
-    /// Replaces all stat lines and what is made from them. Keeps the rate of hit points.
+    /// Replaces all stat lines and what is made from them. Keeps the rate of hit points, but nobody falls
+    /// dead who takes off his armour.
     void Refresh(std::vector<WdStat> lines);
     /// Afterwards the owner reads `dotDamages` and `removed`.
     void OnTick(const WdTime& time);

@@ -96,7 +96,9 @@ void World::LeaveArea(WdAreaKey to, WdAreaEntranceMethod method) {
 
 void World::ReadyArea(WdAreaKey from, WdAreaKey to, const WdAreaEntrance& entrance) {
     if (from.IsDungeon() && to.IsShelter() && !wrappedUp) {
-        if (!to.IsVillage()) EvaluateBattle();
+        // Things may have flown to him since he was shown what he brings home.
+        const bool bringsAll = entrance.method == WdAreaEntranceMethod::Waypoint && !hero->IsDead();
+        if (!to.IsVillage() || bringsAll) EvaluateBattle();
         wrappedUp = true;  // now: when somebody who hears of it fails, the way back must not pay again
         WrapUpBattle();
     }

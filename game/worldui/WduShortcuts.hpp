@@ -18,7 +18,7 @@ class WduShortcut : public Component {
     void fields(rec::Fields& v) override;
 };
 
-/// All of them on the HUD.
+/// All of them on the HUD and on the panels in its place.
 class WduShortcuts : public Component {
   public:
     AutoWired<SettingService> settingService;

@@ -71,6 +71,9 @@ TEST_F(Draw, whoIsHiddenShowsAnOutline) {
     for (int i = 0; i < 256; ++i) wall->set(i % 16, i / 16, {0, 0.2f, 0});
     SpriteRenderer* front = show(Sprite::of(wall), {0, -0.1f});
     EXPECT_EQ(rim(), "FFFFFF");
+    SpriteRenderer* blind = show(Sprite::of(wall), {0, -0.1f}, View::blind);
+    EXPECT_EQ(rim(), "003300");
+    blind->setEnabled(false);
     front->node().setLocalPosition({0, 0.1f});  // he steps before it
     EXPECT_EQ(rim(), "003300");
 }

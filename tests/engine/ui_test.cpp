@@ -229,6 +229,16 @@ TEST_F(UiTest, ATapClicksAndADragDoesNot) {
     drag({{360, 840}, {365, 840}});
     drag({{360, 840}, {380, 840}, {360, 840}});
     EXPECT_THAT(Taker::heard, ElementsAre("Surface click", "Surface begin", "Surface end"));
+
+    // The mouse is pressed while a finger drags
+    Taker::heard.clear();
+    Input::press({360, 840});
+    frame();
+    Input::movePointer({380, 840});
+    frame();
+    Input::tap({360, 840});
+    frame();
+    EXPECT_THAT(Taker::heard, ElementsAre("Surface begin", "Surface end", "Surface click"));
 }
 
 TEST_F(UiTest, AButtonLooksLikeItsState) {

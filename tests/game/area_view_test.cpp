@@ -83,6 +83,13 @@ TEST_F(AreaViewTest, TheLightOfADay) {
     seconds(1.1f);
     EXPECT_EQ(sky.darknessColor, light.lightSunset);
 
+    view().lightBox->ShowNoon();
+    view().RefreshArea();  // as when the window was minimised
+    EXPECT_EQ(view().lightBox->lightColor, light.lightDay) << "until the hero leaves";
+    enter(0, 2);
+    seconds(0.1f);
+    EXPECT_EQ(view().lightBox->lightColor, view().lightBox->litSetting->lightSunset);
+
     settingService->value->shadowEffect = false;
     settingService->Sync(true);
     EXPECT_FALSE(Lighting::main());
@@ -100,6 +107,7 @@ TEST_F(AreaViewTest, MusicFollowsNightAndVictory) {
     EXPECT_EQ(sound->currentBgmPath, "Bgm/night");
     sound->PlayBGM("Bgm/about");
     passHours(10);
+    view().RefreshArea();  // as when the window was minimised
     EXPECT_EQ(sound->currentBgmPath, "Bgm/about") << "a page of its own";
 
     openArea({4, 8});
@@ -171,6 +179,13 @@ TEST_F(AreaViewTest, Weather) {
     weather.Refresh(WdWeatherType::Rain);
     seconds(1.5f);
     picture("rain");
+    sounds.clear();
+    settingService->value->bgmVolume = 0;
+    seconds(1);
+    EXPECT_THAT(sounds, testing::IsEmpty()) << "silent";
+    settingService->value->bgmVolume = 0.5f;
+    frames();
+    EXPECT_THAT(sounds, testing::ElementsAre(testing::HasSubstr("rain"))) << "heard again";
     const Ref<WdWeatherPlayer> rain = weather.lastWeather;
     ASSERT_TRUE(rain && rain->activeInScene());
     // Lightning comes after 7 to 13 seconds.

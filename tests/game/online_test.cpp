@@ -160,6 +160,24 @@ TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
     EXPECT_EQ(player().leaves, 70);
 }
 
+TEST_F(OnlineTest, ASignInThatHasRunOutCostsNothingButANewOne) {
+    openArea(WdAreaKey::village);
+    seconds(1);
+    const Ref<WduIAuthPresenter> flows = presenters().ui()->dashboard->_authPresenter;
+    signInFile("ann token-a");
+    accounts->account->oauthId = "ann";
+    accounts->account->oauthType = OAuthType::Google;
+    AutoWired<WdPlayerRepository> players;
+    players->Read(1)->leaves = 33;
+    expectLog("DONE: Post");
+    answers = {{401, ""}};
+    run(nullptr, flows->Delete());
+    answer("sign-in has run out", "OK");
+    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+    EXPECT_EQ(players->Read(1)->leaves, 33);
+    EXPECT_FALSE(oauth->oauth);
+}
+
 // --- Films
 
 namespace {
@@ -292,6 +310,7 @@ TEST_F(OnlineTest, ADesktopHasAnIntermission) {
         EXPECT_EQ(player.groundLeaves, 0);
     }
     tap("Watch");
+    for (int i = 0; i < 2; ++i) press(PadButton::A);  // pressed once too often
     seconds(1);
     picture("curtain");
     EXPECT_TRUE(until([&] { return player.groundLeaves == 10; }));

@@ -3,6 +3,7 @@
 
 #include "game/area/WdAreaService.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/story/WduMonologue.hpp"
 #include "game/story/WduTalkBox.hpp"
@@ -197,6 +198,22 @@ TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     EXPECT_TRUE(scripts().GetLog(114));
 }
 
+/// Whoever pulls the lever at once reads first what it did.
+TEST_F(StoryTest, AFarewellWaitsForWhoIsStillReading) {
+    openArea(WdAreaKey::Build(1, 5));
+    seconds(1);
+    ASSERT_TRUE(readOn());
+    for (const auto& [no, enemy] : std::map(world().area->enemies)) enemy->Kill();
+    seconds(1);
+    story().PlaySimpleMonolog("Something moved, far above.");
+    seconds(3);
+    ASSERT_TRUE(until([&] { return story().OnTouch(), isTold(114); }));
+    ASSERT_TRUE(readOn());
+    seconds(3);
+    EXPECT_FALSE(story().isPlaying()) << "it is told once";
+    EXPECT_EQ(scripts().GetLog(114)->count, 1);
+}
+
 /// He may have said yes to a gate just before it began.
 TEST_F(StoryTest, ASceneThatIsLeftEndsQuietly) {
     beatAct1();
@@ -216,6 +233,34 @@ TEST_F(StoryTest, ASceneThatIsLeftEndsQuietly) {
     EXPECT_TRUE(until([&] { return !story().isPlaying(); }, 1));
 }
 
+TEST_F(StoryTest, NobodyStrollsThroughATalkNorShowsHisBar) {
+    openVillage();
+    const Ref<WdNpc> bramble = npc(1), cook = npc(3), child = npc(6);
+    hero().SetPosition(bramble->pos() + WdVec{1.3f, 0});
+    cook->SetPosition(hero().pos() + WdVec{4, -1});
+    cook->WalkTo(hero().pos() - WdVec{4, 1});
+    child->SetPosition(bramble->pos() + WdVec{0.5f, -0.4f});  // before them both
+    story().run(story().PlayNpcScript(bramble));
+    ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying(); }));
+    const WdVec before = cook->pos();
+    seconds(1);
+    EXPECT_EQ(cook->pos(), before);
+    EXPECT_GT((child->pos() - bramble->pos()).Len(), 1.5f);
+    const CanvasGroup& bars = *presenters().ui()->gaugePresenter->get<CanvasGroup>();
+    EXPECT_EQ(bars.alpha, 0);
+    ASSERT_TRUE(readOn());
+    seconds(0.5f);
+    EXPECT_EQ(bars.alpha, 1);
+}
+
+TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
+    openVillage();
+    enter(1, 5);
+    ASSERT_TRUE(until([&] { return isTold(113); }));
+    ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying() || !story().isPlaying(); }));
+    EXPECT_TRUE(isTold(113)) << "it ended without a word";
+}
+
 TEST_F(StoryTest, ASceneDoesNotWaitForWhoOnlySwaysBeforeAnObstacle) {
     openVillage();
     const auto walk = make<WdScWalkTo>();
@@ -231,14 +276,6 @@ TEST_F(StoryTest, ASceneDoesNotWaitForWhoOnlySwaysBeforeAnObstacle) {
             return !story().isPlaying();
         },
         6));
-}
-
-TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
-    openVillage();
-    enter(1, 5);
-    ASSERT_TRUE(until([&] { return isTold(113); }));
-    ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying() || !story().isPlaying(); }));
-    EXPECT_TRUE(isTold(113)) << "it ended without a word";
 }
 
 TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {
@@ -469,7 +506,9 @@ TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
     seconds(1);
     popups.OpenPopup(WduPopupType::InteractiveMenu, set);
     seconds(1);
-    tap("Perhaps");
+    press(PadButton::B);
+    EXPECT_EQ(chosen, 2) << "only a choice closes it";
+    press(PadButton::A);
     EXPECT_EQ(chosen, 3);
 }
 

@@ -57,6 +57,13 @@ class VillageTest : public WorldTest {
             for (int y = 0; y < land().height; ++y) land().map->At({x, y}) = {BpTileType::Room, 1, 0, 0};
         world().eventBus->onAreaLandUpdate.Fire();
     }
+    Ref<WdBuilding> put(int code, WdVec pos) const {
+        auto building = make<WdBuilding>(
+            BeanContainer::GetBean<WdBuildingService>()->NewBuilding(WdAreaKey::village, code, pos));
+        building->Boot(world());
+        world().area->AddBuilding(building, true);
+        return building;
+    }
     /// Opens the mode in which the player looks for its place.
     void choose(int building) {
         for (const Ref<WdMaterialEntity>& m : rules->buildings.at(building)->recipe)
@@ -104,16 +111,20 @@ TEST_F(BuildingTest, ABuildingIsPaidOnceAndStays) {
 }
 
 TEST_F(BuildingTest, AFingerDragsTheHouseAndNothingElse) {
+    for (const auto& [place, corner] : {std::pair{Vec2{9.6f, 4.1f}, WdVecInt{8, 3}},
+                                        {{8.2f, 3.2f}, {8, 3}},  // it stands there already
+                                        {{12.4f, 3.1f}, {11, 2}}}) {
+        tap(onScreen(place));
+        EXPECT_EQ(ghost(), corner);
+        seconds(1);
+    }
     const Vec2 cell = onScreen({1, 0}) - onScreen({0, 0}), up = onScreen({0, 1}) - onScreen({0, 0});
     const Vec2 house = onScreen({12.5f, 3});
     drag(house, house + cell * 2 + up);
     EXPECT_EQ(ghost(), WdVecInt(13, 3));
     seconds(1);
     drag(onScreen({10, 1}), onScreen({8, 1}));  // beside it
-    tap(onScreen({10, 1}));
-    frames(2);
     EXPECT_EQ(ghost(), WdVecInt(13, 3));
-    EXPECT_TRUE(view().architect->isShown);
 
     Input::steer({-1, 0});
     seconds(0.3f);  // three steps: at once, and after 1/8 and 2/8 of a second
@@ -277,20 +288,13 @@ TEST_F(VillageTest, AScrollOpensAWay) {
 
 TEST_F(VillageTest, BuildingsShowWhatTheyDo) {
     Time::fixedDate = 1'702'000'000;  // December
-    auto put = [&](int code, WdVec pos) {
-        auto building = make<WdBuilding>(
-            BeanContainer::GetBean<WdBuildingService>()->NewBuilding(WdAreaKey::village, code, pos));
-        building->Boot(world());
-        world().area->AddBuilding(building, true);
-        frames(2);
-        return building;
-    };
     auto look = [](const Ref<WdBuilding>& building) {
         const WdUnitActorCore& core = *cast<WdUnitActorCore>(building->core());
         return core.node().getInChildren<Animator>()->state();
     };
     constexpr int tower = 5, other = 6, peg = 12;
     const Ref<WdBuilding> mill = put(saw, {8, 8}), a = put(tower, {12, 8}), b = put(other, {16, 8});
+    frames(2);
     EXPECT_EQ(look(mill), "Idle_XM");
     for (const Ref<WdMaterialEntity>& m : rules->materials.at(peg)->recipe)
         materials->AddToChest(m->code, m->amount, true);
@@ -312,4 +316,19 @@ TEST_F(VillageTest, BuildingsShowWhatTheyDo) {
     seconds(0.5f);
     EXPECT_EQ(look(a), "Lv2_XM");
     EXPECT_EQ(look(b), "Lv1_XM");
+}
+
+TEST_F(VillageTest, HeroesFeelWhatBecomesOfABuilding) {
+    constexpr int soupHut = 6;
+    const auto life = [this] { return hero().totalLife(); };
+    const int before = life();
+    const Ref<WdBuilding> hut = put(soupHut, {16, 22});
+    const int fed = life();
+    EXPECT_GT(fed, before);
+    for (const Ref<WdMaterialEntity>& m : rules->GetBuildingLevelUpRule(soupHut, 2)->recipe)
+        materials->AddToChest(m->code, m->amount, true);
+    BeanContainer::GetBean<WdBuildingService>()->ReqLevelUpBuilding(*hut->entity);
+    EXPECT_GT(life(), fed);
+    hut->Kill();
+    EXPECT_EQ(life(), before);
 }

@@ -29,6 +29,16 @@ TEST_F(WorldTest, ANewPlayerStandsInTheFirstRoom) {
     EXPECT_FLOAT_EQ(camera.orthographicSize(), 8);
 }
 
+TEST_F(WorldTest, TheHudComesWithTheWorld) {
+    openTest();
+    WdTrial::ReadyWorld({.key = WdAreaKey::village});
+    scene("World");
+    const CanvasGroup& hud = *presenters().ui()->get<CanvasGroup>();
+    EXPECT_EQ(hud.alpha, 0) << "nothing has its place yet";
+    EXPECT_TRUE(until([&] { return hud.alpha == 1; }, 1));
+    EXPECT_TRUE(world().hero->actor);
+}
+
 TEST_F(WorldTest, TheLastWorldGoesOnWhereItMay) {
     openTest();
     const Ref<WorldSaveService> saves = BeanContainer::GetBean<WorldSaveService>();
@@ -148,8 +158,15 @@ TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
     openArea(WdAreaKey::village);
     seconds(2);
     const Ref<WdNpc> baker = world().area->npcs.begin()->second;
+    for (const auto& [no, stroller] : world().area->npcs)
+        if (stroller != baker) stroller->SetPosition(baker->pos() + WdVec(0, -8));
     hero().SetPosition(baker->pos() + WdVec(3, 0.5f));
     seconds(0.5f);
+    const Vec2 ground = Vec2(hero().pos()) + Vec2{0, -1.5f};
+    hero().SetTarget(baker);
+    tap(Camera::main()->worldToScreen(ground));
+    seconds(1.5f);
+    EXPECT_FALSE(world().isScriptPlaying) << "he isn't beside him";
     hero().SetTarget(nullptr);  // whatever is marked
     const Vec2 body = Vec2(baker->pos()) + Vec2{0, 0.6f};
     tap(Camera::main()->worldToScreen(body));

@@ -192,6 +192,21 @@ TEST_F(WorldUiTest, DeathClosesAllAndWrapsTheRunUp) {
     EXPECT_EQ(hud(), 1);
 }
 
+TEST_F(WorldUiTest, WhoStaysAtTheDrainHasBroughtNothingHomeYet) {
+    go(WdAreaKey::Build(1, 1));
+    AutoWired<WdMaterialService> materials;
+    materials->AddToBag(21, 5, true);
+    world().EvaluateBattle();
+    popups().OpenPopup(WduPopupType::WrapUp);
+    seconds(1);
+    tap("Stay");
+    seconds(1);
+    EXPECT_THAT(stack(), IsEmpty());
+    world().ChangeArea({WdAreaKey::village, WdAreaEntranceMethod::Gate});  // he climbs out after all
+    ASSERT_TRUE(until([&] { return world().activeArea() == WdAreaKey::village; }));
+    EXPECT_FALSE(materials->GetAtChest(21));
+}
+
 TEST_F(WorldUiTest, WhoFallsOnTheThresholdIsWellAtHome) {
     go(WdAreaKey::Build(1, 1));
     world().ChangeArea({WdAreaKey::village, WdAreaEntranceMethod::Gate});

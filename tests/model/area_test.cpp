@@ -512,6 +512,19 @@ TEST_F(VillageTest, FindsPlacesAndWays) {
     EXPECT_EQ(area->GetEmptyPlace(), WdVec(4.5f, 3.5f));  // the nearest that is free
 }
 
+TEST_F(VillageTest, NothingNewStandsInATree) {
+    auto trees = make<WdRpTilemap>();
+    trees->tilemap = WdApTilemap::Billboard;
+    trees->cells.lines = "0 1\n0 1";
+    areas->roomProfiles["Land0"]->blocks.push_back(trees);
+    rules->resources.add(3, make<RuleResource>())->life = 1;
+    areas->GetArea(WdAreaKey::village)->bp->resources = {{3, 2, 4, 60, {3, 3}, {1}}};
+    world->time.SetPlayTime(1000);
+    enterAgain();
+    tick();
+    EXPECT_EQ(area->resources.size(), 2u) << "on the other half of the green";
+}
+
 TEST_F(VillageTest, RecordsComeBackAsTheyWere) {
     auto record = newRecord({3, 2});
     record->AddFlag(WdAreaFlag::BossEndTalk);

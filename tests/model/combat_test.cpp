@@ -71,8 +71,14 @@ TEST(Stats, AreMadeFromLines) {
     EXPECT_FALSE(stats.IsDead());
     stats.ReduceHp(0.9f);
     EXPECT_TRUE(stats.IsDead());  // half a point is no life
+    stats.Refresh({{Life, 100}});
+    EXPECT_TRUE(stats.IsDead());
     stats.AddHp(1000);
     EXPECT_EQ(stats.hpRate, 1);
+    stats.ReduceHp(98.5f);
+    stats.Refresh({{Life, 50}});
+    EXPECT_FALSE(stats.IsDead());  // nobody dies of taking off his armour
+    EXPECT_NEAR(stats.hp(), 1.75, 0.1);
 }
 
 TEST(Stats, EffectsSlowHurtAndEnd) {

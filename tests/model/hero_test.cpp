@@ -112,6 +112,7 @@ TEST_F(HeroTest, WhoTakesNoDamage) {
     area->entity->key = WdAreaKey::village;
     EXPECT_EQ(hero->Hit(*damage(100, WdUnitType::Enemy)), 0);
     area->entity->key = WdAreaKey::Build(99, 1);  // the gym kills nobody
+    hero->entity->stats.Refresh({{WdStatType::Life, 110}});
     hero->Hit(*damage(5000, WdUnitType::Enemy));
     EXPECT_FALSE(hero->IsDead());
     EXPECT_EQ(counts->dead, 0);

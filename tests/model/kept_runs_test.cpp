@@ -1,9 +1,11 @@
 // What the hero carries on a run is his until he brings it home, whatever else is played meanwhile.
 #include "game/area/WdArea.hpp"
+#include "game/area/WdArtifactService.hpp"
 #include "game/units/WdHeroService.hpp"
 #include "game/units/WdItemService.hpp"
 #include "game/units/WdObject.hpp"
 #include "game/units/WdPlayerEntity.hpp"
+#include "game/world/RuleService.hpp"
 #include "tests/model/whole_world.hpp"
 
 namespace {
@@ -89,6 +91,34 @@ TEST_F(KeptRuns, WhatAChestGivesIsHisAlsoWhenHeLeavesAtOnce) {
     // Who closes the game finds it on the ground.
     world.area->ReceiveReward(*chest, {{WdResourceType::Material, 13, 3}});
     EXPECT_EQ(restart(WorldType::Scenario).area->dropMaterials.size(), 3u);
+}
+
+TEST_F(KeptRuns, WhatFliesToHimAtTheDrainComesHomeToo) {
+    World& world = boot();
+    enter({1, 1});
+    materials->AddToBag(13, 2, true);
+    world.EvaluateBattle();  // he is asked whether he goes home
+    materials->AddToBag(13, 5, true);
+    const Ref<WdMaterialEntity> before = materials->GetAtChest(13);
+    const int owned = before ? before->amount : 0;
+    world.ChangeArea({WdAreaKey::village, WdAreaEntranceMethod::Waypoint, {}});
+    play(0.5f);
+    EXPECT_EQ(materials->GetAtChest(13)->amount, owned + 7);
+}
+
+TEST_F(KeptRuns, ACurioIsFoundOnlyOnce) {
+    World& world = boot();
+    enter({1, 1});
+    AutoWired<WdArtifactService> curios;
+    while (curios->GetArtifacts().size() + 3 < AutoWired<RuleService>()->artifacts.size())
+        curios->NewArtifact(curios->GetRandomArtifactCode());
+    for (const int level : {2, 3}) {  // the second chest knows what lies on the ground and what he carries
+        const Ref<WdObject> chest = world.area->objects.begin()->second;
+        world.area->ReceiveReward(*chest, {{WdResourceType::RandomArtifact, 0, level - 1}});
+        enter({1, level});
+    }
+    EXPECT_EQ(materials->GetBagAll().size(), 3u);
+    EXPECT_EQ(curios->GetRandomArtifactCode(), 0);
 }
 
 /// They have one run for both worlds.

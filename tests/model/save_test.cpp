@@ -318,6 +318,12 @@ TEST_F(Save, AccountTravelsThroughTheServer) {
     EXPECT_EQ(read(), 8);
     EXPECT_EQ(accounts->account->GetKillCount(102), 9);
 
+    // An account without a game leaves the one that is played.
+    server->stored = R"({"oauthId":"me/you","killCounts":{"102":4},"slots":""})";
+    EXPECT_TRUE(answer(accounts->Import()));
+    EXPECT_EQ(accounts->account->GetKillCount(102), 4);
+    EXPECT_EQ(read(), 8);
+
     server->code = 500;
     EXPECT_FALSE(answer(accounts->DeleteAccount()));
     server->code = 200;
