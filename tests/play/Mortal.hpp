@@ -18,6 +18,9 @@ constexpr Skill players[] = {{"clumsy", 0.5f, 0.35f, 1.5f, 0.7f, 0.3f},
 /// Plays without help, and sees what threatens him as soon and as often as his skill lets him.
 class Mortal : public Homecomer {
   public:
+    /// He only has to survive: whoever is far may come by himself.
+    bool holdsOut = false;
+
     explicit Mortal(const Skill& skill) : skill(skill) {}
     void fight() override {
         look();
@@ -32,6 +35,7 @@ class Mortal : public Homecomer {
             standing = 0;
             return go(step);
         }
+        if (holdsOut && distance(enemy->pos()) > 5) return stand();
         if (useless > 6) {  // something solid stands between: round it
             walkTo(enemy->pos() + WdVec(1.6f, 0).Rotate(Random::range(0.f, 6.28f)), 0.3f, 2.5f);
             for (float t = 0; t < 1.5f && isFree(); t += frameTime) stand();

@@ -7,6 +7,8 @@
 #include <span>
 #include <sstream>
 
+#include "game/area/WdPartyAreaHelper.hpp"
+#include "game/base/Shuffle.hpp"
 #include "game/scenery/WdProvingGround.hpp"
 #include "tests/play/Settler.hpp"
 
@@ -128,55 +130,105 @@ class Life : public Settler {
     void onCleared() override { talkToAll(); }  // somebody in a jar
 };
 
-/// The weather play with one of the cast, who goes through any door. Tells of each floor as a ride does, and
-/// calls those where one only has to survive by negative numbers. An idler comes to one of these unhurt, some
-/// sooner, some later, and stands still there.
-class Play : public Mortal {
-  public:
-    Play(int cast, bool isIdle, int seed, const Skill& skill, Report report)
-        : Mortal(skill), cast(cast), isIdle(isIdle), seed(seed), report(std::move(report)) {}
-    void TestBody() override {
-        shuffle(seed);
-        openArea(WdAreaKey::partyVillage);
-        seconds(2);
-        listen();
-        world().player()->AddPartyHero(cast);
-        world().ChangeHero(cast);
-        seconds(1);
-        world().eventBus->onAttack.Add(wounds.get(), &Wounds::OnAttack);
-        ASSERT_TRUE(use(object(Board), [&] { return popups().IsOpened(WduPopupType::StartParty); }));
-        listen();
-        ASSERT_TRUE(until([&] { return isOnStage(); }));
-        while (isOnStage() && playFloor() && leave()) {
-        }
-    }
+/// What somebody has bought for the weather play.
+struct Wardrobe {
+    int upgrades = 0;  // the level of each
+    int lead = 1;      // at which his hero begins
+};
 
-  private:
-    static constexpr int Board = 856, Plate = 111;
+/// One of the cast at the weather play.
+class Member : public Mortal {
+  public:
+    Member(int cast, Wardrobe bought, int seed, const Skill& skill, Report report)
+        : Mortal(skill), cast(cast), bought(bought), seed(seed), report(std::move(report)) {}
+
+  protected:
     const int cast;
-    const bool isIdle;
+    const Wardrobe bought;
     const int seed;
     const Report report;
     const Ref<Wounds> wounds = make<Wounds>();
 
+    /// In the Greenroom, with every upgrade at the level wished and as many of the cast as come along by
+    /// then.
+    void arrive() {
+        shuffle(seed);
+        openArea(WdAreaKey::partyVillage);
+        seconds(2);
+        listen();
+        WdPlayerEntity& player = *world().player();
+        for (const auto& [code, upgrade] : rules->partyUpgrades)
+            if (bought.upgrades > 0) player.SetPartyUpgrade(code, bought.upgrades);
+        std::vector<int> others;
+        for (const auto& [code, row] : rules->hero)
+            if (row->IsForParty() && row->state == WdHeroState::Ready) others.push_back(code);
+        Shuffle(others);
+        others.resize(std::min(others.size(), size_t(bought.upgrades * 6)));
+        for (int code : others) player.AddUnlockedInParty(code);
+        player.AddPartyHero(cast);
+        player.AddUnlockedInParty(cast);
+        player.SetPartyHeroStartingLv(cast, bought.lead);
+        world().ChangeHero(cast);
+        seconds(1);
+        world().eventBus->onAttack.Add(wounds.get(), &Wounds::OnAttack);
+    }
     bool isOnStage() const {
         return area().key().act == 101 && !popups().IsOpened(WduPopupType::PartyWrapUp);
     }
+    /// Fights, fetches hearts when he is hurt, and keeps his ground as long as others are still to come.
+    void play() {
+        constexpr int Heart = 471;
+        if (hero().entity->stats.hpRate < 0.7f)
+            for (const auto& [no, drop] : area().dropMaterials)
+                if (drop->code() == Heart && distance(drop->pos()) < 6) return steerTo(drop->pos());
+        holdsOut = area().key().type == WdPartyAreaType::Survival && area().entity->remainTime() > 0;
+        fight();
+    }
+    /// Floors where one only has to survive are told by negative numbers.
+    void tell(WdAreaKey here, bool cleared, double start) const {
+        const int floor = here.type == WdPartyAreaType::Survival ? -here.level : here.level;
+        report(str(floor, ' ', int(cleared), ' ', int(Time::now - start), " - ", wounds->from));
+    }
+};
+
+/// A whole play. Goes through any door, but to the soup when he is hurt, and only unhurt where he has to
+/// survive. Tells of each floor as a ride does,
+/// and in the end of the last floor, the time and the coins.
+class Play : public Member {
+  public:
+    using Member::Member;
+    void TestBody() override {
+        arrive();
+        const double start = Time::now;
+        ASSERT_TRUE(use(object(Board), [&] { return popups().IsOpened(WduPopupType::StartParty); }));
+        listen();
+        ASSERT_TRUE(until([&] { return isOnStage(); }));
+        int floor = 1;
+        while (isOnStage()) {
+            floor = area().key().level;
+            if (!playFloor() || !leave()) break;
+        }
+        const bool isStuck = isOnStage() && !hero().IsDead() && floor < lastFloor;
+        report(str("end ", floor, ' ', int(isStuck), ' ', int(Time::now - start), ' ',
+                   world().player()->NeedBattleBook().coin));
+    }
+
+  private:
+    static constexpr int Board = 856, Plate = 111, lastFloor = 21;
+
     bool playFloor() {
         seconds(1);
         const WdAreaKey here = area().key();
         const double start = Time::now;
         while (isOnStage() && !area().IsCleared() && Time::now < start + 400) {
             if (!isFree()) listen();
-            bottomless = isIdle && here.type != WdPartyAreaType::Survival;
-            isIdle && !bottomless ? stand() : fight();
+            play();
         }
         const bool cleared = isOnStage() && area().IsCleared();
-        const int floor = here.type == WdPartyAreaType::Survival ? -here.level : here.level;
-        report(str(floor, ' ', int(cleared), ' ', int(Time::now - start), " - ", wounds->from));
+        tell(here, cleared, start);
         return cleared;
     }
-    /// Takes the rewards and the nearest door.
+    /// Takes the rewards and goes on.
     bool leave() {
         seconds(1);
         gather();
@@ -187,17 +239,56 @@ class Play : public Mortal {
             listen();
         }
         const int floor = area().key().level;
+        const float life = hero().entity->stats.hpRate;
         Ref<WdObject> way;
         float least = 1e9f;
         for (const auto& [key, doors] : area().GetGates()) {
             const WdAreaKey to = WdAreaKey::From(key);
             if (to.act != 101) continue;
             float far = distance(doors.front()->pos());
-            if (isIdle && to.type == WdPartyAreaType::Survival)
-                far += to.level < 3 + seed % 6 * 3 ? 100.f : -100.f;
+            if (life < 0.5f && to.type == WdPartyAreaType::Heal) far -= 100;
+            if (life < 0.8f && to.type == WdPartyAreaType::Survival) far += 100;
             if (far < least) least = far, way = doors.front();
         }
         return way && use(way, [&] { return area().key().level != floor || !isOnStage(); });
+    }
+};
+
+/// Comes to a survival floor unhurt, with the company that the floors before have given, and fights or stands
+/// still. Tells whether he fell, and the floor's theme.
+class Siege : public Member {
+  public:
+    Siege(int cast, Wardrobe bought, int seed, const Skill& skill, int floor, bool isIdle, Report report)
+        : Member(cast, bought, seed, skill, std::move(report)), floor(floor), isIdle(isIdle) {}
+    void TestBody() override {
+        arrive();
+        WdAreaEntrance entrance{WdAreaKey::Build(101, floor, WdPartyAreaType::Survival),
+                                WdAreaEntranceMethod::Gate};
+        entrance.rewards = {{WdRewardType::Skill, cast, 0}};
+        world().ChangeArea(entrance);
+        ASSERT_TRUE(until([&] { return isOnStage(); }));
+        for (int before = 1; before < floor; ++before) join(before);
+        const double start = Time::now;
+        while (isOnStage() && !area().IsCleared() && Time::now < start + 200)
+            !isFree() ? listen() : isIdle ? stand() : play();
+        report(str(int(!isOnStage() || hero().IsDead()), ' ', int(area().entity->theme)));
+    }
+
+  private:
+    const int floor;
+    const bool isIdle;
+
+    /// What the first door of a floor promises that gives a skill at all.
+    void join(int floor) {
+        const auto helper = make<WdPartyAreaHelper>();
+        for (const WdAreaGate& gate :
+             helper->MakeGates(WdAreaKey::Build(101, floor, WdPartyAreaType::Battle)))
+            for (const WdReward& reward : gate.rewards) {
+                if (reward.type != WdRewardType::Skill) continue;
+                rules->hero.contains(reward.code) ? world().AddHelper(reward.code, hero().pos())
+                                                  : world().EquipSkill(reward.code);
+                return;
+            }
     }
 };
 
@@ -362,17 +453,71 @@ void measureStories(const std::string& who, int rides, int atOnce) {
     }
 }
 
-void measurePlays(const std::string& who, bool isIdle, int rides, int atOnce) {
+constexpr int cast[] = {11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23,
+                        24, 25, 26, 27, 28, 29, 30, 31, 32, 34, 35, 36, 37};
+
+/// Each of the cast leads some plays. Tells where these end, what they pay, and of the floors.
+void measurePlays(const std::string& who, Wardrobe bought, int rides, int atOnce) {
+    const int count = rides * int(std::size(cast));
     for (const Skill& player : players) {
         if (!who.empty() && who != player.name) continue;
-        for (int cast = 11; cast <= 37; ++cast) {
-            if (cast == 33) continue;
-            const auto floors = playAll(rides, atOnce, [&](int i, Report report) {
-                return new Play(cast, isIdle, i + 1, player, report);
-            });
-            std::printf("hero %d, %s: ", cast, player.name);
-            tellFloors(floors, rides, 21);
+        const auto lines = playAll(count, atOnce, [&](int i, Report report) {
+            return new Play(cast[i / rides], bought, i + 1, player, report);
+        });
+        std::vector<std::string> floors;
+        std::vector<int> ends;
+        std::map<int, float> byHero;  // the floor that they reach
+        int stuck = 0, time = 0, coins = 0;
+        for (const std::string& line : lines) {
+            int ride, end, isStuck, seconds, coin;
+            if (std::sscanf(line.c_str(), "%d end %d %d %d %d", &ride, &end, &isStuck, &seconds, &coin) < 5) {
+                floors.push_back(line);
+                continue;
+            }
+            ends.push_back(end);
+            byHero[cast[ride / rides]] += float(end) / float(rides);
+            stuck += isStuck, time += seconds, coins += coin;
         }
+        std::ranges::sort(ends);
+        std::printf(
+            "weather play, %s, upgrades at %d: half of them end by floor %d, after %d s with %d coins, "
+            "%d got stuck, ",
+            player.name, bought.upgrades, ends.at(ends.size() / 2), time / count, coins / count, stuck);
+        tellFloors(floors, count, 21);
+        std::printf("    floors that each hero reaches:");
+        for (const auto& [hero, floor] : byHero) std::printf(" %d %.1f", hero, double(floor));
+        std::printf("\n");
+    }
+}
+
+/// How many fall on survival floors who fight there, how many who stand still, and which heroes live so.
+void measureSieges(const std::string& who, int only, Wardrobe bought, int rides, int atOnce) {
+    constexpr int heroes = int(std::size(cast));
+    const Skill& player = *std::ranges::find(players, who.empty() ? "average" : who, &Skill::name);
+    struct Theme {
+        int came[2] = {}, fell[2] = {};  // who fight, who stand still
+        std::set<int> alive;
+    };
+    for (int floor : {2, 3, 4, 6, 7, 8, 9, 11, 12, 13, 14, 16, 17, 18, 19}) {
+        if (only != 0 && only != floor) continue;
+        std::map<int, Theme> themes;
+        for (bool isIdle : {false, true})
+            for (const std::string& line : playAll(rides * heroes, atOnce, [&](int i, Report report) {
+                     return new Siege(cast[i % heroes], bought, i + 1, player, floor, isIdle, report);
+                 })) {
+                int ride, isDead, theme;
+                std::sscanf(line.c_str(), "%d %d %d", &ride, &isDead, &theme);
+                Theme& t = themes[theme];
+                ++t.came[isIdle], t.fell[isIdle] += isDead;
+                if (isIdle && !isDead) t.alive.insert(cast[ride % heroes]);
+            }
+        for (const auto& [no, t] : themes) {
+            std::printf("floor %d, theme %d: %d of %d fall who fight, %d of %d who stand still", floor, no,
+                        t.fell[0], t.came[0], t.fell[1], t.came[1]);
+            for (int hero : t.alive) std::printf("%s%d", hero == *t.alive.begin() ? ", but not " : " ", hero);
+            std::printf("\n");
+        }
+        std::fflush(stdout);
     }
 }
 
@@ -403,8 +548,10 @@ void measureWeapons(int level, int atOnce) {
 constexpr const char* help = R"(Bots play, and you read what the tables do to them.
   --acts=234          how often they win a run through these acts, and who stops them on which floor
   --acts=story        the whole story, with a life at home: at which run each act is beaten, and what is short
-  --acts=play         the weather play, with each of the cast
-  --acts=idle         the same; who only has to survive stands still
+  --acts=play         the weather play, with each of the cast: where it ends, what it pays
+  --acts=idle         its survival floors, for those who fight there and those who stand still
+  --upgrades=5        level of all upgrades bought for the weather play; --lead=3: at which the hero begins
+  --floor=7           only this survival floor
   --weapons=6         what each weapon of this level does in a second
   --player=average    or clumsy, or skilful; else all three
   --rides=10          how many times each of them plays
@@ -425,6 +572,9 @@ int main(int argc, char** argv) {
     const std::string player = option("player", "");
     const int rides = std::stoi(option("rides", "10"));
     const std::string acts = option("acts", "1234");
-    if (acts == "play" || acts == "idle") return measurePlays(player, acts == "idle", rides, atOnce), 0;
+    const Wardrobe bought{std::stoi(option("upgrades", "0")), std::stoi(option("lead", "1"))};
+    if (acts == "play") return measurePlays(player, bought, rides, atOnce), 0;
+    if (acts == "idle")
+        return measureSieges(player, std::stoi(option("floor", "0")), bought, rides, atOnce), 0;
     acts == "story" ? measureStories(player, rides, atOnce) : measureActs(acts, player, rides, atOnce);
 }
