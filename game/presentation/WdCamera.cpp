@@ -77,8 +77,8 @@ Routine<> WdCamera::EasingTarget(float duration) {
 
 // --- Size
 
-static constexpr float leastSharp =
-    1.5f;  // pixels of the screen for one of the pictures; below, none is whole
+// Pixels of the screen for one of the pictures; below, none is whole
+static constexpr float leastSharp = 1.5f;
 
 Vec2 WdCamera::GetScreenSize() const { return {baseSize * Input::screen.x / Input::screen.y, baseSize}; }
 
