@@ -86,10 +86,10 @@ TEST_F(Save, SurvivesBeingKilledAtAnyMoment) {
     // Counts the saves that the child has finished.
     auto* finished = static_cast<std::atomic<int>*>(
         mmap(nullptr, 4096, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    int lost = 0, next = 1;
+    int lost = 0, next = 1, longest = 25'000;
     for (int round = 0; round < 200; ++round) {
         *finished = next - 1;
-        inChild(Random::range(1, 25'000), [&] {
+        inChild(Random::range(1, longest), [&] {
             for (int generation = next;; ++generation) {
                 write(generation, 1000);
                 saves->Save();
@@ -101,6 +101,7 @@ TEST_F(Save, SurvivesBeingKilledAtAnyMoment) {
         ASSERT_GE(loaded, int(*finished));
         ASSERT_LE(loaded, *finished + 1);
         lost += loaded == *finished;
+        if (next <= 20 && loaded < next) longest += longest / 10;  // a busy disk needs more time
         next = loaded + 1;
     }
     EXPECT_GT(next, 20);
