@@ -250,7 +250,10 @@ class Play : public Member {
             if (life < 0.8f && to.type == WdPartyAreaType::Survival) far += 100;
             if (far < least) least = far, way = doors.front();
         }
-        return way && use(way, [&] { return area().key().level != floor || !isOnStage(); });
+        const auto gone = [&] { return area().key().level != floor || !isOnStage(); };
+        if (!way || use(way, gone)) return bool(way);
+        gather();  // the key had just fallen out of its box
+        return use(way, gone);
     }
 };
 
