@@ -192,8 +192,7 @@ class Member : public Mortal {
 };
 
 /// A whole play. Goes through any door, but to the soup when he is hurt, and only unhurt where he has to
-/// survive. Tells of each floor as a ride does,
-/// and in the end of the last floor, the time and the coins.
+/// survive. Tells of each floor as a ride does, and in the end of the last floor, the time and the coins.
 class Play : public Member {
   public:
     using Member::Member;
