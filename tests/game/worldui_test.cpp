@@ -7,6 +7,7 @@
 #include "game/app/TypedText.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/base/SettingService.hpp"
+#include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
 #include "game/progression/WduRewardPopup.hpp"
@@ -296,6 +297,15 @@ TEST_F(WorldUiTest, AMessageIsReadBeforeItGoes) {
 TEST_F(WorldUiTest, TheHudShowsPotionsFloorAndHits) {
     go(WdAreaKey::Build(1, 3));
     EXPECT_TRUE(shown("3/5F"));
+    Text& floor = *ui().dashboard->_minimap->floorLabel;
+    const AutoWired<StringBundleService> texts;
+    for (const char* key : {"common.floor", "common.floor.noon"})
+        for (const auto& [language, text] : texts->bundleSet.at(key)) {
+            floor.text = texts->Format(text, {"21", "21"});
+            EXPECT_LE(floor.preferredWidth(), floor.get<UiRect>()->size().x) << floor.text;
+            EXPECT_LE(floor.preferredHeight(), floor.get<UiRect>()->size().y) << floor.text;
+        }
+
     world().player()->NeedBattleBook().potions = {make<WdPotion>(), make<WdPotion>(), make<WdPotion>()};
     for (const Ref<WdPotion>& potion : world().player()->battleBook->potions) potion->code = 451;
     world().eventBus->onPotionGet.Fire(make<WdPotion>());
