@@ -12,7 +12,9 @@ void Silhouette::onEnable() {
     silhouettes.add(this);
 }
 void Silhouette::onDisable() { silhouettes.remove(this); }
-void Silhouette::fields(rec::Fields& v) { v("picture", picture)("color", color)("lit", lit)("crowd", crowd); }
+void Silhouette::fields(rec::Fields& v) {
+    v("picture", picture)("color", color)("lit", lit)("crowd", crowd)("under", under);
+}
 
 namespace {
 struct Standing {
@@ -49,15 +51,17 @@ bool hides(const Standing& it, Vec2 point) {
 const std::vector<const Standing*>& inFront(size_t own) {
     static std::vector<const Standing*> found;
     found.clear();
-    // A key holds the order in its highest bits and the part of the thing in its lowest.
     const Standing& me = standing[own];
+    const int highest = std::max(me.item->order(), me.silhouette->under);
     const float large = 2 * me.area.w * me.area.h;
     for (size_t i = own + 1; i < standing.size(); ++i) {
         const Standing& other = standing[i];
-        if (other.item->key >> 50 != me.item->key >> 50) break;
+        if (other.item->order() > highest) break;
+        // A key holds the part of the thing in its lowest bits.
         if (!other.area.overlaps(me.area) || other.item->key >> 12 == me.item->key >> 12) continue;
-        const bool alike = me.silhouette->crowd && other.silhouette && other.area.w * other.area.h < large;
-        if (!alike) found.push_back(&other);
+        const bool alike = me.silhouette->crowd && other.silhouette;
+        const bool above = other.item->order() > me.item->order();  // a blast; no spark of a single blow
+        if ((!alike && !above) || other.area.w * other.area.h >= large) found.push_back(&other);
     }
     return found;
 }
@@ -85,12 +89,13 @@ void Silhouette::drawAll(const View& view, Batch& batch) {
     for (size_t i = 0; i < standing.size(); ++i) {
         Silhouette* s = standing[i].silhouette;
         if (!s) continue;
-        const bool shows = hiddenShare(i) > (s->shown_ > 0 ? 0.4f : 0.6f);
-        const float step = 6 * Time::realDt;
+        const float much = s->crowd ? 0.6f : 0.5f;
+        const bool shows = hiddenShare(i) > (s->shown_ > 0 ? much - 0.2f : much);
+        const float step = 20 * Time::realDt;
         s->shown_ = std::clamp(s->shown_ + (shows ? step : -step), 0.f, 1.f);
         if (s->shown_ <= 0) continue;
         Material look;
-        look.color = {1, 1, 1, s->crowd ? 0.f : 0.4f};  // of one of many only the line
+        look.color = {1, 1, 1, s->crowd ? 0.f : 0.6f};  // of one of many only the line
         look.outlineColor = s->color;
         look.lit = s->lit;
         s->picture->drawAs(view, batch, Batch::Paint({1, 1, 1, s->shown_}, look));

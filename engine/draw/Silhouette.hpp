@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/SpriteRenderer.hpp"
 
-/// Shows a picture through what stands in front of it: once most of it is hidden, its outline lies over all
+/// Shows a picture through what stands in front of it: once much of it is hidden, its outline lies over all
 /// else.
 class Silhouette : public Component {
   public:
@@ -10,6 +10,8 @@ class Silhouette : public Component {
     bool lit = false;  // as dark as what is around it
     /// One of many: others of its kind and size may hide it, or half of them would shine.
     bool crowd = false;
+    /// Besides its own, the orders up to this one hold what may hide it if it is large: blasts.
+    int under = 0;
 
     void onEnable() override;
     void onDisable() override;

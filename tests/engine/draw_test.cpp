@@ -76,6 +76,10 @@ TEST_F(Draw, whoIsHiddenShowsAnOutline) {
     blind->setEnabled(false);
     front->node().setLocalPosition({0, 0.1f});  // he steps before it
     EXPECT_EQ(rim(), "003300");
+    front->order = 12;  // a blast, under which one of a crowd may vanish
+    EXPECT_EQ(rim(), "003300");
+    silhouette->under = 12;
+    EXPECT_EQ(rim(), "FFFFFF");
 }
 
 TEST_F(Draw, looksOfASprite) {
