@@ -94,7 +94,7 @@ void CommonAlertBox::answer(AlertBoxResult given) {
 }
 
 void CommonAlertBox::cancel() {
-    if (type != AlertBoxType::YesNo) result = AlertBoxResult::Cancel;
+    if (type != AlertBoxType::YesNo) answer(AlertBoxResult::Cancel);
 }
 
 void CommonAlertBox::OnClickUpdate() {

@@ -19,7 +19,7 @@ class CurtainPopup : public PopupBase {
     /// For its close button.
     void OnClickHide();
     /// The back key, or B of a pad, while nothing covers it.
-    virtual void OnAndroidBack() { Hide(); }
+    virtual void OnAndroidBack() { OnClickHide(); }
     void onCreate() override;
     void onFrame() override;
     void fields(rec::Fields& v) override;

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.hpp"
 #include "engine/ui/Ui.hpp"
+#include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 
 void PopupBase::onCreate() {
@@ -110,5 +111,6 @@ bool PopupBaseBP::Hide() {
 
 void PopupBaseBP::OnAndroidBack() {
     const Ref<UIPresenter> ui = App::mainUI;
-    if (ui && !ui->currentCommonAlert && !ui->IsWaiting() && ui->IsTopPopup(this)) Hide();
+    const bool meant = ui && !ui->currentCommonAlert && !ui->IsWaiting() && ui->IsTopPopup(this);
+    if (meant && Hide()) BeanContainer::GetBean<SoundService>()->PlayFx("click", true);
 }

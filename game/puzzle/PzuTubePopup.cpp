@@ -83,7 +83,7 @@ void PzuTubePopup::OnAndroidBack() {
     if (selected) {
         select(nullptr);
     } else {
-        Hide();
+        CurtainPopup::OnAndroidBack();
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Action.hpp"
 #include "game/app/Bec.hpp"
+#include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
 #include "game/scenery/WdAreaPresenter.hpp"
@@ -36,7 +37,8 @@ Routine<> WduNavBar::OpenPopup(WduPopupType popup, PopupParam param) {
 
 void WduNavBar::hideTop(std::initializer_list<WduPopupType> kinds) {
     const Ref<IPopupPanel> top = worldService->presenters->ui()->popups->GetTop();
-    if (top && std::find(kinds.begin(), kinds.end(), WduPopupType(top->GetKey())) != kinds.end()) top->Hide();
+    if (!top || std::ranges::find(kinds, WduPopupType(top->GetKey())) == kinds.end()) return;
+    if (top->Hide()) soundService->PlayFx("click", true);
 }
 
 void WduNavBar::fields(rec::Fields& v) { v("anchor", anchor); }

@@ -3,6 +3,7 @@
 #include "game/app/WduIPopups.hpp"
 #include "game/base/BeanContainer.hpp"
 
+class SoundService;
 class WdHistoryService;
 class WdMaterialService;
 class WduBuildButton;
@@ -17,6 +18,7 @@ class WduNavBar : public Component {
   public:
     AutoWired<WorldService> worldService;
     AutoWired<WdHistoryService> historyService;
+    AutoWired<SoundService> soundService;
     Ref<UiRect> anchor;  // off the screen while the bar is disabled
     void SetEnable(bool enable);
     void fields(rec::Fields& v) override;

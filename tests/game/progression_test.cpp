@@ -58,7 +58,9 @@ TEST_F(ProgressionTest, ASkillPointBuysWhatIsOffered) {
     open(WduPopupType::NewSkill2);
     picture("none");
     EXPECT_FALSE(shown("Choose one")) << "there is nothing yet";
+    sounds.clear();
     press(Key::Escape);
+    EXPECT_THAT(sounds, ElementsAre("Sound/click"));
     seconds(0.5);
 
     hero().entity->skillPoint = 1;
