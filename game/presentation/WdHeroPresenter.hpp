@@ -97,7 +97,7 @@ class WdHeroPresenter : public Component {
     void OnAreaEnd(WdAreaKey from, WdAreaKey to);
     void WalkIn(Ref<WdUnit> gate);
     Routine<> walkIn(WdVec to);
-    void placeHelpers(WdVec gate);
+    void placeHelpers(WdVec middle);
 
     // Heroes
     void OnHeroBack();

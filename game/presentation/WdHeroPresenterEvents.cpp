@@ -1,4 +1,5 @@
 // What the world tells of its heroes: new areas, blows, levels, death.
+#include "engine/motion/NavGrid.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/area/WdArea.hpp"
@@ -29,7 +30,11 @@ void WdHeroPresenter::OnAreaStart(WdAreaKey, WdAreaKey to, Ref<WdUnit> gate) {
     runAfter(0.1, [this, gate] {
         for (const auto& actor : GetAllActors()) actor->TurnNav(true);
         this->hero()->TurnInteration(true);
-        if (gate) WalkIn(gate);
+        if (gate) {
+            WalkIn(gate);
+        } else if (world().area->key().IsParty()) {
+            placeHelpers(this->hero()->pos() + WdVec(0, 0.6f));  // not in front of him
+        }
     });
     RefreshAttackRange();
     heroActor->Refresh();
@@ -67,10 +72,14 @@ Routine<> WdHeroPresenter::walkIn(WdVec to) {
     hero->TurnInteration(true);
 }
 
-void WdHeroPresenter::placeHelpers(WdVec gate) {
+/// Around a place, or where the hero is if something stands there.
+void WdHeroPresenter::placeHelpers(WdVec middle) {
     constexpr WdVec places[] = {{0.8660254f, -0.5f}, {-0.8660254f, -0.5f}, {0, 1}, {1, 1}};
     size_t i = 0;
-    for (const auto& helper : helperActors) helper->hero->SetPosition(gate + places[i++ % std::size(places)]);
+    for (const auto& helper : helperActors) {
+        const WdVec place = middle + places[i++ % std::size(places)];
+        helper->hero->SetPosition(NavGrid::canStand(Cell::at(place), {}) ? place : hero()->pos());
+    }
 }
 
 void WdHeroPresenter::OnAreaEnd(WdAreaKey, WdAreaKey) {
@@ -140,7 +149,7 @@ void WdHeroPresenter::OnHeal(Ref<WdHero> hero) {
     for (const auto& helper : helperActors)
         if (helper->hero == hero) healed = helper;
     playHeal(*healed);
-    soundService->PlayFx("heal");
+    soundService->PlayFx("heal", true);  // one for the whole company
 }
 
 void WdHeroPresenter::playHeal(WdHeroActor& actor) {

@@ -65,6 +65,18 @@ TEST_F(PartyTest, TheLeadComesFirstInHisParty) {
     EXPECT_EQ(popup.currentHero->code(), 11);
 }
 
+TEST_F(PartyTest, TheCompanyComesInBesideItsLeadAndFeelsOneHeart) {
+    go(WdAreaKey::Build(101, 2, WdPartyAreaType::Heal));  // nobody to fight there
+    WdProvingGround::BringHero(world(), {.hero = 11, .helpers = {12, 13}});
+    go(WdAreaKey::Build(101, 4, WdPartyAreaType::Heal));
+    for (const Ref<WdHero>& helper : world().helpers)
+        EXPECT_GT(std::abs(helper->pos().x - hero().pos().x), 0.6f) << helper->code();
+    picture("company");
+    sounds.clear();
+    for (const Ref<WdHero>& helper : world().helpers) world().eventBus->onHeal.Fire(helper);
+    EXPECT_THAT(sounds, ElementsAre("Sound/heal")) << "one heart for all";
+}
+
 TEST_F(PartyTest, ARunEndsWithDeathAndComesHomeWithItsCoins) {
     const int coins = player().asset.coin;
     open(WduPopupType::StartParty);
