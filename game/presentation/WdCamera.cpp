@@ -38,11 +38,11 @@ WdCamera::Targets WdCamera::SetTarget(Ref<WdICamTarget> target, float easing) {
     return SetTargets({target}, easing);
 }
 
-WdCamera::Targets WdCamera::SetTargets(Targets list, float easing) {
+WdCamera::Targets WdCamera::SetTargets(Targets list, float easing, float stay) {
     Targets before = std::exchange(targets, std::move(list));
     std::exchange(focusRoutine, {}).stop();
     if (easing != 0) {
-        focusRoutine = run(EasingTarget(easing));
+        focusRoutine = run(EasingTarget(easing, stay));
     } else {
         filter.Clear();
         UpdatePosition();
@@ -67,7 +67,8 @@ void WdCamera::onFrame() {
     if (ready && !focusRoutine.running()) UpdatePosition();
 }
 
-Routine<> WdCamera::EasingTarget(float duration) {
+Routine<> WdCamera::EasingTarget(float duration, float stay) {
+    if (stay > 0) co_await seconds(stay);
     const Vec2 from = node().localPosition().xy();
     co_await TweenExtensions::RunEase(EaseType::easeInOutQuad, duration, [this, from](float v) {
         node().setLocalPosition(lerp(from, focus().xy(), v));

@@ -29,9 +29,10 @@ class WdCamera : public Component {
 
     void Boot(World& world);
 
-    // Whom it looks at. Both answer whom it looked at before; `easing`: seconds, 0: at once.
+    // Whom it looks at. Both answer whom it looked at before; `easing`: seconds, 0: at once; `stay`: how long
+    // it stands still before.
     Targets SetTarget(Ref<WdICamTarget> target, float easing);
-    Targets SetTargets(Targets list, float easing);
+    Targets SetTargets(Targets list, float easing, float stay = 0);
     /// The next picture is where the targets are, without delay.
     void ResetEasing() { filter.Clear(); }
 
@@ -79,7 +80,7 @@ class WdCamera : public Component {
     float restSize() const;
     void UpdatePosition();
     Vec3 focus() const;
-    Routine<> EasingTarget(float duration);
+    Routine<> EasingTarget(float duration, float stay);
     Routine<> zoomInAndBack();
     Routine<> Shake(float magnitude, float duration, int wave);
 

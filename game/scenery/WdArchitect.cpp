@@ -77,13 +77,14 @@ void WdArchitectSelector::RefreshTile() {
     const std::set<WdVecInt> floors = building->GetFloors();
     canBuild = true;
     tilemap->clear();
+    taken->clear();
     for (int y = 0; y < bp.height; ++y)
         for (int x = 0; x < bp.width; ++x)
             if (!floors.contains({x, y}) && CanBuildAt({x, y})) tilemap->set(x, y, selTile);
     for (WdVecInt cell : floors) {  // it may reach beyond the map
         const bool free = CanBuildAt(cell);
         canBuild = canBuild && free;
-        tilemap->set(cell.x, cell.y, free ? selTileG : selTileR);
+        (free ? tilemap : taken)->set(cell.x, cell.y, free ? selTileG : selTileR);
     }
     inputPanel->SetOkEnable(canBuild);
 }
@@ -140,9 +141,15 @@ void WdArchitectSelector::OnButtonA(bool) {
     if (canBuild) runNextFrame([this] { OnClickOk(); });
 }
 
+void WdArchitectSelector::OnHide() {
+    taken->clear();
+    building->Hide();
+}
+
 void WdArchitectSelector::fields(rec::Fields& v) {
     WdGroundSelector::fields(v);
-    v("selTileG", selTileG)("selTileR", selTileR)("building", building)("floorTileList", floorTileList);
+    v("taken", taken)("selTileG", selTileG)("selTileR", selTileR);
+    v("building", building)("floorTileList", floorTileList);
 }
 
 // --- The mode
@@ -170,7 +177,7 @@ void WdArchitect::OnSelect(WdVec pos) {
         runAfter(0.1, [this] {
             if (!isHeroFree()) world->hero->SetPosition(world->area->GetStartingPos());
         });
-    end();
+    end(1);  // the player wants to see it
 }
 
 bool WdArchitect::isHeroFree() const {

@@ -30,7 +30,8 @@ class WdArchtectBd : public Component {
 
 class WdArchitectSelector : public WdGroundSelector {
   public:
-    Ref<RuleTile> selTileG, selTileR;  // beneath the building: free, taken
+    Ref<TileLayer> taken;              // lies over the building
+    Ref<RuleTile> selTileG, selTileR;  // where it stands: free, taken
     Ref<WdArchtectBd> building;
     std::vector<int> floorTileList;  // what buildings may stand on
 
@@ -42,7 +43,7 @@ class WdArchitectSelector : public WdGroundSelector {
     void fields(rec::Fields& v) override;
 
   protected:
-    void OnHide() override { building->Hide(); }
+    void OnHide() override;
     WdVecInt target() const override { return building->pos; }
     void MoveTo(WdVecInt cell) override;
     WdVecInt step(Vec2 direction) const override;

@@ -76,10 +76,10 @@ void WdGroundSelector::Follow() {
     if (seenBefore.empty()) seenBefore = std::move(before);  // else it is asked for twice
 }
 
-void WdGroundSelector::Hide() {
+void WdGroundSelector::Hide(float stay) {
     if (!isShown) return;
     if (!seenBefore.empty())
-        worldService->presenters->mainCam()->SetTargets(std::exchange(seenBefore, {}), 0.4f);
+        worldService->presenters->mainCam()->SetTargets(std::exchange(seenBefore, {}), 0.4f, stay);
     tilemap->clear();
     listen(false);
     inputPanel->Hide();
@@ -140,9 +140,9 @@ void WdGroundWork::Boot(World& world) {
     world.eventBus->onAreaStart.Add(this, &WdGroundWork::OnAreaStart);
 }
 
-void WdGroundWork::Hide() {
+void WdGroundWork::Hide(float stay) {
     isShown = false;
-    selector().Hide();
+    selector().Hide(stay);
 }
 
 void WdGroundWork::begin() {
@@ -150,10 +150,10 @@ void WdGroundWork::begin() {
     worldService->presenters->ui()->dashboard->Hide(key(), 0.1f);
 }
 
-void WdGroundWork::end() {
+void WdGroundWork::end(float stay) {
     if (!isShown) return;
     worldService->presenters->ui()->dashboard->Show(key(), 0.15f);
-    Hide();
+    Hide(stay);
 }
 
 void WdGroundWork::OnResource(Ref<WdResource>) {

@@ -58,7 +58,8 @@ class WdGroundSelector : public Component, public WdICamTarget {
     Ref<WdArchitectInputPanel> inputPanel;
     Ref<WdArea> area;
 
-    void Hide();
+    /// The view stays for so many seconds.
+    void Hide(float stay = 0);
     virtual void RefreshTile() = 0;
     Vec3 camFocusPos() const override { return focus; }
     Vec3 talkBoxPos() const override { return focus; }
@@ -105,14 +106,14 @@ class WdGroundWork : public Component {
   public:
     bool isShown = false;
     void Boot(World& world);
-    void Hide();
+    void Hide(float stay = 0);
 
   protected:
     WdGroundSelector& selector() const { return need(get<WdGroundSelector>()); }
     /// The HUD goes away under this key.
     virtual std::string key() const = 0;
     void begin();
-    void end();
+    void end(float stay = 0);
     Ref<World> world;
 
   private:

@@ -103,8 +103,12 @@ TEST_F(BuildingTest, ABuildingIsPaidOnceAndStays) {
     EXPECT_FALSE(view().architect->isShown);
     for (const Ref<WdMaterialEntity>& m : rules->buildings.at(saw)->recipe)
         EXPECT_EQ(atChest(m->code), m->amount);
-    seconds(1);
+    const Vec2 seen = Camera::main()->node().position();
+    seconds(0.8f);
     picture("built");
+    EXPECT_EQ(Camera::main()->node().position(), seen) << "the player looks at it";
+    seconds(0.8f);
+    EXPECT_NE(Camera::main()->node().position(), seen);
     leaveAndComeBack();
     ASSERT_TRUE(world().area->GetBuildingByCode(saw));
     EXPECT_EQ(world().area->GetBuildingByCode(saw)->pos(), WdVec(12.5f, 3));
@@ -130,6 +134,8 @@ TEST_F(BuildingTest, AFingerDragsTheHouseAndNothingElse) {
     seconds(0.3f);  // three steps: at once, and after 1/8 and 2/8 of a second
     Input::steer({});
     EXPECT_EQ(ghost(), WdVecInt(10, 3));  // on the cell that is taken
+    EXPECT_EQ(view().architect->node().child("Taken")->get<TileLayer>()->get(10, 3),
+              need(view().architect->get<WdArchitectSelector>()).selTileR);
     press(PadButton::A);
     frames(2);
     picture("taken");
