@@ -7,6 +7,8 @@
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/WorldSaveService.hpp"
+#include "game/worldui/WduNavBars.hpp"
+#include "game/worldui/WduNavButtons.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
 
@@ -197,10 +199,13 @@ TEST_F(WorldTest, NobodySteersWhileSomethingIsTold) {
     seconds(0.5);
     EXPECT_TRUE(shown("Somebody has moved the well."));
     EXPECT_FALSE(isStickShown());
+    const SceneNode& skills = presenters().ui()->dashboard->_dungeonNav->skillButton2->node();
+    EXPECT_FALSE(skills.active()) << "it would lie over the message";
     enter(1, 1);
     seconds(0.5);
     EXPECT_FALSE(presenters().scripts()->isPlaying()) << "it was about the area before";
     EXPECT_TRUE(isStickShown());
+    EXPECT_TRUE(skills.active());
 }
 
 // --- Orders
