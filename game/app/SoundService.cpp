@@ -96,11 +96,13 @@ Routine<> SoundService::StopSource(Ref<AudioSource> source, float duration) {
     sourcePool.push_back(source);
 }
 
-float SoundService::shareOfCrowd() {
-    constexpr float few = 2.5f, length = 0.4f;  // of a common effect, in seconds
+float SoundService::shareOfCrowd(float length) {
+    constexpr float few = 2.5f, common = 0.4f;  // length of a common effect, in seconds
     const double now = Time::real;
-    crowd = crowd * std::exp(-float(now - std::exchange(crowdAt, now)) / length) + 1;
-    return std::min(1.f, std::sqrt(few / crowd));
+    crowd *= std::exp(-float(now - std::exchange(crowdAt, now)) / common);
+    const float share = std::min(1.f, std::sqrt(few / (crowd + 1)));
+    crowd += std::max(1.f, length / common);
+    return share;
 }
 
 Ref<GoSfx> SoundService::PlayFx(const std::string& name, bool eco) {
@@ -127,7 +129,7 @@ Ref<GoSfx> SoundService::PlayFx(const std::string& name, bool eco) {
     // The same again and again would rattle.
     static constexpr std::array pitches{1.f, 1.04f, 1.015f, 1.06f, 1.025f};
     source.pitch = pitches[fx.row % pitches.size()];
-    source.volume = volume * shareOfCrowd();
+    source.volume = volume * shareOfCrowd(fx.length());
     source.loop = false;
     player->Play();
     return player;

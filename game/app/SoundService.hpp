@@ -30,15 +30,16 @@ class SoundService : public Object {
 
   private:
     float bgmVolume() const;
-    /// Shares a crowd's loudness among its sounds: many together stay as loud as a few.
-    float shareOfCrowd();
+    /// Shares a crowd's loudness among its sounds: many together stay as loud as a few, and a long one counts
+    /// for several.
+    float shareOfCrowd(float length);
     Ref<AudioSource> playLoop(const std::string& path, float volume);
     Ref<AudioSource> GetSource();
     void fadeOut(Ref<AudioSource>& source);
     Routine<> StopSource(Ref<AudioSource> source, float duration);
 
     std::unordered_map<std::string, FxClip> clips;
-    float crowd = 0;  // how many effects are heard at the moment
+    float crowd = 0;  // how many common effects are heard at the moment
     double crowdAt = 0;
     Ref<AudioSource> currentBgm, currentWeather;
     Ref<GoContainer> container;  // survives scene changes: fades run on it

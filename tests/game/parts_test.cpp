@@ -167,6 +167,18 @@ class SoundServiceTest : public AppTest {
     }
 };
 
+TEST_F(SoundServiceTest, AmongManySoundsEachIsSofterAndLongOnesCountForMore) {
+    const auto lastOfSix = [this](const std::string& name) {
+        seconds(5);
+        const float first = sound->PlayFx(name)->source().volume;
+        for (int i = 0; i < 4; ++i) sound->PlayFx(name);
+        return sound->PlayFx(name)->source().volume / first;
+    };
+    const float shortOne = lastOfSix("hit1"), longOne = lastOfSix("exp3");
+    EXPECT_LT(shortOne, 0.7f);
+    EXPECT_LT(longOne, shortOne * 0.8f);
+}
+
 TEST_F(SoundServiceTest, MusicFadesAndRepeatedEffectsAreDropped) {
     sound->PlayBGM("Bgm/mode");
     sound->PlayBGM("Bgm/mode");
