@@ -30,7 +30,7 @@ class WdEmAttack215 : public WdEmMeleeAttack {
     void OnDead() override {
         BeanContainer::GetBean<WorldService>()->presenters->unitFactory()->effectFactory().PlayEffect(
             WdEffectType::PoisonExp1, Vec2(enemy->pos() + WdVec(0, 0.01f)));
-        if ((hero().pos() - enemy->pos()).Len() > attackRange()) return;
+        if (gap() > attackRange()) return;
         auto attack = make<WdAttack>();
         attack->attacks = enemy->stats()->GetAll(WdStatType::PoisonAttack);
         attack->attackBoost = attack->cool = attack->attackRate = attack->power = 1;

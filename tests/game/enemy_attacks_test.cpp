@@ -187,8 +187,8 @@ TEST_F(EnemyAttacksTest, BlowsReachAsFarAsTheRowSays) {
         bool dies, hits;
     };
     for (const Case& c :
-         {Case{100, 1.7f, false, true}, Case{100, 1.9f, false, false}, Case{215, 0.95f, true, true},
-          Case{215, 1.05f, true, false}, Case{225, 2.7f, true, true}, Case{225, 2.9f, true, false},
+         {Case{100, 1.7f, false, true}, Case{100, 1.9f, false, false}, Case{215, 1.8f, true, true},
+          Case{215, 1.9f, true, false}, Case{225, 2.7f, true, true}, Case{225, 2.9f, true, false},
           Case{805, 2.3f, true, true}, Case{805, 2.4f, true, false}}) {
         nextRound();
         Ref<WdEnemy> enemy = tamed(c.code, WdVec(0.6f, -0.8f) * c.distance);
