@@ -59,6 +59,17 @@ struct WrittenClip {
 
 auto& sets = *new std::map<std::string, Ref<ClipSet>, std::less<>>;
 
+/// "enemy/100,105/Attack1" names two.
+std::vector<std::string> eachOf(const std::string& clips) {
+    const size_t from = clips.find('/') + 1, to = std::max(from, clips.rfind('/'));
+    std::vector<std::string> all;
+    for (size_t at = from, end; at <= to; at = end + 1) {
+        end = std::min(clips.find(',', at), to);
+        all.push_back(clips.substr(0, from) + clips.substr(at, end - at) + clips.substr(to));
+    }
+    return all;
+}
+
 /// What is heard of the art's clips, see sounds.yaml: of "hero/15/Walk" itself, or else of all "hero/Walk".
 const std::vector<ClipEvent>& soundsOf(const std::string& art, const std::string& state) {
     static const auto all = [] {
@@ -66,9 +77,9 @@ const std::vector<ClipEvent>& soundsOf(const std::string& art, const std::string
         const std::string file = Files::resources() + "/Clips/sounds.yaml";
         if (!Files::exists(file)) return read;
         for (const auto& entry : rec::loadYaml(file))
-            for (const auto& sound : entry.second)
-                read[entry.first.Scalar()].push_back(
-                    {sound.first.as<float>(), "OnSoundFx", sound.second.Scalar()});
+            for (const std::string& clip : eachOf(entry.first.Scalar()))
+                for (const auto& sound : entry.second)
+                    read[clip].push_back({sound.first.as<float>(), "OnSoundFx", sound.second.Scalar()});
         return read;
     }();
     static const std::vector<ClipEvent> none;

@@ -126,7 +126,8 @@ TEST_F(AnimatorTest, TakesClipsFromTheArtAndFromFiles) {
     EXPECT_TRUE(art->find("Idle")->loop);
     EXPECT_FALSE(art->find("Death")->loop);
     EXPECT_GT(art->length("Attack1"), 0.1f);
-    EXPECT_EQ(art->find("Attack1")->events.at(0).text, "fire");
+    EXPECT_EQ(art->find("Attack1")->events.front().call, "OnSoundFx");
+    EXPECT_EQ(art->find("Attack1")->events.back().text, "fire");
     EXPECT_EQ(ClipSet::byName("enemy/nobody"), nullptr);
 
     const std::string old = Files::resources(), folder = Files::data + "/resources";

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "engine/animation/Clip.hpp"
+#include "game/combat/WdEmMeleeAttack.hpp"
 #include "game/units/WdEmSkillFactory.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdUtil.hpp"
@@ -203,6 +205,19 @@ TEST_F(EnemyAttacksTest, BlowsReachAsFarAsTheRowSays) {
         }
         seconds(1.1f);
         EXPECT_EQ(wounds->sum > 0, c.hits) << c.code << " at " << c.distance;
+        clear();
+    }
+}
+
+TEST_F(EnemyAttacksTest, WhoStrikesFromNearIsHeardBefore) {
+    for (const auto& [code, rule] : BeanContainer::GetBean<RuleService>()->enemies) {
+        const Ref<WdEnemy> enemy = tamed(code, {5, 0});
+        if (cast<WdEmMeleeAttack>(WdEmAttackFactory::NewAttack(*enemy))) {
+            std::string calls;
+            for (const ClipEvent& event : ClipSet::byName(str("enemy/", code))->find("Attack1")->events)
+                calls += event.call + ' ';
+            EXPECT_EQ(calls, "OnSoundFx OnAnimEvent ") << code;
+        }
         clear();
     }
 }
