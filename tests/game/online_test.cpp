@@ -141,11 +141,7 @@ TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
         answers = {broken};
         done = run(nullptr, flows->Import());
         answer("Load the game from the server?", "Yes");
-        if (!broken.answered()) {
-            ASSERT_TRUE(until([&] { return shown("The server did not answer"); }));
-            seconds(0.5f);
-            press(Key::Escape);
-        }
+        if (!broken.answered()) answer("The server did not answer", "Cancel");
         answer("Nothing was loaded", "OK");
         EXPECT_TRUE(done.done());
         EXPECT_EQ(accounts->account->oauthId, "") << "nothing has changed";

@@ -114,7 +114,7 @@ void PopupLayoutTest::read() {
         read(presenters().ui()->dashboard->node());
         each([this](PopupBase& popup) { read(popup.node()); });
         for (AlertBoxType type : {AlertBoxType::Ok, AlertBoxType::OkCancel, AlertBoxType::YesNo,
-                                  AlertBoxType::Retry, AlertBoxType::Update}) {
+                                  AlertBoxType::Retry, AlertBoxType::Update, AlertBoxType::RetryCancel}) {
             SCOPED_TRACE(rec::enumName(type));
             const auto answer = App::mainUI->ShowAlertKey("error.code.500", type);
             seconds(0.6f);  // until it may be answered
