@@ -278,7 +278,7 @@ TEST_F(OnlineTest, FilmsEarnRewards) {
     fails("torn");
     sdk->films = {{film(true), ""}};
     Handle<bool> first = show();
-    fails("No ad could be loaded");
+    fails("No ad played to its end");
     EXPECT_TRUE(wait(first));
 }
 
