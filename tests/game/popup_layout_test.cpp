@@ -32,6 +32,8 @@ class PopupLayoutTest : public WorldTest {
         world().eventBus->onCoinUpdated.Fire();
         player.NeedBattleBook().battleTime = 3671;
         player.NeedBattleBook().killCount = 123456;
+        player.NeedBattleBook().heroStats = {make<WdHeroStatistics>()};
+        player.NeedBattleBook().heroStats.front()->damage = 617280;
         for (int code : {12, 102, 107}) player.AddUnlockedInParty(code);
         for (int code : {11, 12, 13, 14}) player.AddPartyCard(code);
     }
