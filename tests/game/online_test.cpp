@@ -98,9 +98,12 @@ TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
     const Ref<WduIAuthPresenter> flows = presenters().ui()->dashboard->_authPresenter;
     ASSERT_TRUE(flows);
     expectLog("no sign-in");
-    Handle<> done = run(nullptr, flows->Backup());
-    answer("The backup did not work", "OK");
-    EXPECT_TRUE(done.done());
+    Handle<> done;
+    for (auto flow : {&WduIAuthPresenter::Backup, &WduIAuthPresenter::Import}) {
+        done = run(nullptr, ((*flows).*flow)());
+        answer(Files::data + "/sign-in", "OK");
+        EXPECT_TRUE(done.done());
+    }
 
     auto player = []() -> WdPlayerEntity& { return *AutoWired<WdPlayerRepository>()->Read(1); };
     player().leaves = 70;
