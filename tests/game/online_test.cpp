@@ -250,6 +250,24 @@ TEST_F(OnlineTest, ConsentComesFirst) {
         }
 }
 
+TEST_F(OnlineTest, AdChoicesShowWhereThereAreSome) {
+    for (const bool isPhone : {false, true}) {
+        if (isPhone) AdmobPresenter::makeSdk = [] { return make<TestAds>(); };
+        openArea(WdAreaKey::village);
+        seconds(1);
+        const AutoWired<AdsService> ads;
+        if (isPhone) {
+            setAddresses();
+            ads->allPresenters = {make<AdmobPresenter>(ads->envService->env)};
+        }
+        presenters().ui()->popups->OpenPopup(WduPopupType::Setting);
+        seconds(0.6f);
+        picture(isPhone ? "phone" : "desktop");
+        EXPECT_EQ(shown("Ad choices"), isPhone);
+        EXPECT_EQ(shown("Terms"), isPhone);
+    }
+}
+
 TEST_F(OnlineTest, FilmsEarnRewards) {
     const auto sdk = make<TestAds>();
     AdmobPresenter::makeSdk = [sdk] { return sdk; };
@@ -394,6 +412,7 @@ TEST_F(OnlineTest, AChestGivesItsLeavesOnceWhateverHappensMeanwhile) {
 
 TEST_F(OnlineTest, AParcelIsOpenedOnce) {
     openArea(WdAreaKey::village);
+    setAddresses();
     seconds(1);
     std::string address;
     Desktop::openedAddress = [&](const std::string& opened) { address = opened; };

@@ -189,6 +189,7 @@ class VillageLayoutTest : public PopupLayoutTest {
         openTest();
         for (const auto& [owner, own] : rules->scripts) own->scripts.clear();  // nobody talks in between
         openArea(WdAreaKey::village);
+        setAddresses();
         seconds(1);
         for (int code : {1, 5}) world().player()->AddUnlockedInScenario(code);
         const auto buildings = BeanContainer::GetBean<WdBuildingService>();

@@ -93,6 +93,10 @@ TEST_F(WorldUiTest, PopupsLieOnAStackWhileTheWorldWaits) {
     EXPECT_THAT(world().pausedList, IsEmpty());
     menu();
     EXPECT_THAT(stack(), ElementsAre(WduPopupType::Menu));
+    EXPECT_THAT(rows(), ElementsAre(1, 5, 100)) << "there is no server";
+    menu();
+    setAddresses();
+    menu();
     EXPECT_THAT(rows(), ElementsAre(1, 3, 4, 5, 100));
     EXPECT_EQ(popups().GetTop()->rt()->size(), (Vec2{520, 505}));
     EXPECT_THAT(world().pausedList, ElementsAre("Dashboard"));
