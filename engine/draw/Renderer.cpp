@@ -147,7 +147,8 @@ void Renderer::resize(int width, int height) {
 }
 
 void Renderer::setFullScreen(bool fullScreen) {
-    if (window_) SDL_SetWindowFullscreen(window_, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (window_ && !offscreen)
+        SDL_SetWindowFullscreen(window_, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
 void Renderer::setWaitForScreen(bool wait) {

@@ -45,6 +45,8 @@ class Renderer {
     /// Input tells about it in the next frame, as when the player does it.
     static void resize(int width, int height);
     static void setFullScreen(bool fullScreen);
+    /// The player has chosen it by a key.
+    static inline std::function<void(bool)> onFullScreen;
     /// One picture for each refresh of the screen.
     static void setWaitForScreen(bool wait);
     static bool waitsForScreen();

@@ -108,8 +108,10 @@ void key(const SDL_KeyboardEvent& e) {
     bool down = e.type == SDL_KEYDOWN;
     if (down && isFullScreenKey(e.keysym)) {
         SDL_Window* window = SDL_GetWindowFromID(e.windowID);
-        if (window && !e.repeat)
-            Renderer::setFullScreen(!(SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN));
+        if (!window || e.repeat) return;
+        const bool fullScreen = !(SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN);
+        Renderer::setFullScreen(fullScreen);
+        if (Renderer::onFullScreen) Renderer::onFullScreen(fullScreen);
         return;
     }
     Key named = keyOf(e.keysym.sym);

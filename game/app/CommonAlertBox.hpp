@@ -7,7 +7,7 @@
 
 class SoundService;
 
-ENUM(AlertBoxType, Ok, OkCancel, YesNo, Retry, Update)
+ENUM(AlertBoxType, Ok, OkCancel, YesNo, Retry, Update, RetryCancel)
 ENUM(AlertBoxResult, None, Ok, Cancel, Yes, No, Shop)
 
 /// Tells or asks the player something. Each is a copy of its template that destroys itself once answered.

@@ -86,5 +86,5 @@ bool EnvironmentService::Initialize() {
 
 bool EnvironmentService::OpenPage(const std::string& address) const {
     const bool whole = address.find("://") != address.npos;
-    return Desktop::openAddress(whole ? address : env->site + address);
+    return (whole || !env->site.empty()) && Desktop::openAddress(whole ? address : env->site + address);
 }

@@ -23,9 +23,10 @@ struct Environment : Object {
     Ref<EnvAdMob> admobAndroid, admobIOS;
     Ref<EnvSecondAds> secondAdsAndroid, secondAdsIOS;
     std::vector<std::string> testDevices;
+    // Empty: there is none
     std::string apiHost;               // address of the account server
     std::string site, contact;         // our page, and where letters go
-    std::string otherGame;             // page of our other game; empty: there is none
+    std::string otherGame;             // page of our other game
     std::string devKeys, devPassword;  // what opens the developer mode; empty: nothing does
     const Ref<EnvAdMob>& admob() const { return admobAndroid; }
     const Ref<EnvSecondAds>& secondAds() const { return secondAdsAndroid; }
@@ -39,7 +40,7 @@ class EnvironmentService : public Object {
   public:
     Ref<Environment> env;
     bool Initialize();
-    /// In the browser. An address without "https://" is a page of our own site.
+    /// In the browser. An address without "https://" is a page of our own site, if there is one.
     bool OpenPage(const std::string& address) const;
 
   private:

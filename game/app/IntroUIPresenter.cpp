@@ -27,6 +27,7 @@ Routine<> IntroUIPresenter::start() {
     App::version = Version(Device::version);
     ReadyPhase();
     if (!co_await startBeans()) co_return;
+    ReadyWindow();
     if (!logoDisplayed && firstScene.empty()) co_await showLogo();
     TextLocale::RefreshAll();
     if (firstScene.empty()) co_await seconds(0.5);
@@ -40,6 +41,16 @@ void IntroUIPresenter::ReadyPhase() {
     if (!logoDisplayed) PersistenceUtil::onLoss = &App::TellOfLoss;
     if (!Files::makeFolder(URL::localRoot()))
         log::error("The folder " + URL::localRoot() + " can't be made.");
+}
+
+/// As the player has left it. What he chooses from now on is kept.
+void IntroUIPresenter::ReadyWindow() {
+    if (settingService->value->fullScreen) Renderer::setFullScreen(true);
+    Renderer::onFullScreen = [](bool fullScreen) {
+        const Ref<SettingService> settings = BeanContainer::GetBean<SettingService>();
+        settings->value->fullScreen = fullScreen;
+        settings->Sync(false);
+    };
 }
 
 /// False: the player is asked to try again.

@@ -24,6 +24,7 @@ class IntroUIPresenter : public UIPresenterBase {
     Routine<> start();
     Routine<bool> startBeans();
     void ReadyPhase();
+    void ReadyWindow();
     Routine<> showLogo();
     void MoveToNextScene();
     Routine<> AlertContainerFailed(std::string bean);

@@ -15,7 +15,7 @@ void Setting::fields(rec::Fields& v) {
     v("language", language)("graphicQuality", graphicQuality)("resolution", resolution)(
         "bgmVolume", bgmVolume)("soundFxVolume", soundFxVolume)("localNotification", localNotification)(
         "heroAura", heroAura)("landscape", landscape)("shadowEffect", shadowEffect)("shortcut", shortcut)(
-        "vsync", vsync)("vsyncChosen", vsyncChosen)("padOpacity", padOpacity)(
+        "vsync", vsync)("vsyncChosen", vsyncChosen)("fullScreen", fullScreen)("padOpacity", padOpacity)(
         "vibrationIntensity", vibrationIntensity)("pref", pref)("shared", shared);
 }
 

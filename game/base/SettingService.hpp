@@ -30,6 +30,7 @@ struct Setting : Object {
     bool localNotification = true, heroAura = true, landscape = false, shadowEffect = true, shortcut = true,
          vsync = false;
     bool vsyncChosen = false;                      // else the device decides
+    bool fullScreen = false;                       // a key changes it
     int padOpacity = 50, vibrationIntensity = 75;  // percent
     SettingPref pref;
     WdSharedData shared;

@@ -35,6 +35,7 @@ class AdmobPresenter : public Object, public IAdsPresenter {
     Routine<RewardAdsRes> ShowReward(Action onPlay, Action onClose) override;
     std::string GetLastRewardedError() const override { return lastError; }
     bool HasAd(AdType type) const override { return type == AdType::Banner || readyToShow.contains(type); }
+    bool HasGDPROption() const override { return sdk->HasPrivacyOptions(); }
     Routine<bool> ShowGDPROption() override;
     void ResetConsent() override;
 

@@ -28,6 +28,7 @@ class AdsSdk : public Object {
     };
     virtual Routine<Consent> UpdateConsent(bool underAge) = 0;
     virtual Routine<std::string> ShowConsentForm() = 0;
+    virtual bool HasPrivacyOptions() const { return true; }
     virtual Routine<std::string> ShowPrivacyOptions() = 0;
     virtual void ResetConsent() = 0;
     virtual Routine<> Initialize() = 0;

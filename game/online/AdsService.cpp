@@ -61,6 +61,8 @@ void AdsService::ShowBanner() {
     if (!allPresenters.empty()) allPresenters[0]->ShowBanner();
 }
 
+bool AdsService::HasGDPROption() const { return !allPresenters.empty() && allPresenters[0]->HasGDPROption(); }
+
 Routine<bool> AdsService::ShowGDPROption() {
     co_return !allPresenters.empty() && co_await allPresenters[0]->ShowGDPROption();
 }

@@ -26,6 +26,7 @@ class IAdsPresenter {
     virtual Routine<RewardAdsRes> ShowReward(Action onPlay, Action onClose) = 0;
     virtual std::string GetLastRewardedError() const = 0;
     virtual bool HasAd(AdType type) const = 0;
+    virtual bool HasGDPROption() const = 0;
     virtual Routine<bool> ShowGDPROption() = 0;
     virtual void ResetConsent() = 0;
 };
@@ -49,6 +50,7 @@ class AdsService : public Object, public WdIAdConsent {
     Routine<bool> ShowRewardInSilence();
     Routine<bool> ShowInterstitial(Action onPlay = {}, Action onClose = {});
     void ShowBanner();
+    bool HasGDPROption() const override;
     Routine<bool> ShowGDPROption() override;
     void ResetConsent() override;
 

@@ -106,7 +106,7 @@ Routine<AlertBoxResult> ApiHelper::ShowErrorMessage(int responseCode, std::strin
     } else if (responseCode == 490) {
         co_await ui->ShowAlertKey("intro.need.update", AlertBoxType::Update);
     } else {
-        co_return co_await ui->ShowAlert(fitting(errorMessage(result)), AlertBoxType::Retry);
+        co_return co_await ui->ShowAlert(fitting(errorMessage(result)), AlertBoxType::RetryCancel);
     }
     co_return AlertBoxResult::Cancel;
 }

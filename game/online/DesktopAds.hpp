@@ -8,6 +8,7 @@ class DesktopAds : public AdsSdk {
   public:
     Routine<Consent> UpdateConsent(bool) override { co_return Consent{AdsConsentStatus::NotRequired, ""}; }
     Routine<std::string> ShowConsentForm() override { co_return ""; }
+    bool HasPrivacyOptions() const override { return false; }
     Routine<std::string> ShowPrivacyOptions() override { co_return "Nothing has to be chosen here."; }
     void ResetConsent() override {}
     Routine<> Initialize() override { co_return; }

@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "engine/core/Files.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/online/WaitingScope.hpp"
 
@@ -23,6 +24,11 @@ Routine<AuthSdk::Answer> DesktopAuth::SignIn(OAuthType, std::string credential) 
     const auto user = make<DesktopUser>();
     if (words >> user->name >> user->token) co_return Answer{user, {}};
     co_return Answer{nullptr, {"Refused"}};
+}
+
+std::string DesktopAuth::missingFile() const {
+    const std::string file = Files::data + "/sign-in";
+    return Files::exists(file) ? "" : file;
 }
 
 // --- Signing in

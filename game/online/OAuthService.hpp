@@ -18,6 +18,8 @@ class AuthSdk : public Object {
     };
     /// With what the sign-in of the device has delivered.
     virtual Routine<Answer> SignIn(OAuthType type, std::string credential) = 0;
+    /// Where the player has to put his sign-in first; empty when the device asks for it.
+    virtual std::string missingFile() const { return ""; }
 };
 
 /// A desktop has no sign-in of its own. Who keeps an account server hands out "id token" lines: one in the
@@ -25,6 +27,7 @@ class AuthSdk : public Object {
 class DesktopAuth : public AuthSdk {
   public:
     Routine<Answer> SignIn(OAuthType type, std::string credential) override;
+    std::string missingFile() const override;
 };
 
 /// The player as he is signed in.

@@ -26,12 +26,19 @@ Routine<bool> WduAuthPresenter::RequireOAuth(bool onlyAccountType) {
     co_return bool(oauthService->oauth);
 }
 
+/// What failed without a sign-in, or what is missing for one.
+Handle<AlertBoxResult> WduAuthPresenter::sayNobodySignedIn(const char* failure) const {
+    const std::string file = oauthService->auth->missingFile();
+    if (file.empty()) return say(failure);
+    return App::mainUI->ShowAlert(sbService->Get("signin.missing", file), AlertBoxType::Ok);
+}
+
 /// False when nobody signed in.
 Routine<bool> WduAuthPresenter::signInToSave() {
     if (isOwner()) co_return true;
     oauthService->Clear();
     const bool signedIn = co_await RequireOAuth(true);
-    if (!signedIn) co_await say("backup.failed");
+    if (!signedIn) co_await sayNobodySignedIn("backup.failed");
     co_return signedIn;
 }
 
@@ -59,12 +66,14 @@ Routine<> WduAuthPresenter::Backup() {
 
 Routine<> WduAuthPresenter::Import() {
     oauthService->Clear();  // it may be somebody else's
-    bool loaded = co_await RequireOAuth(false);
-    if (loaded) {
-        const AlertBoxResult answer = co_await ask("import.alert");
-        if (answer != AlertBoxResult::Yes) co_return;
-        loaded = co_await accountService->Import();
+    const bool signedIn = co_await RequireOAuth(false);
+    if (!signedIn) {
+        co_await sayNobodySignedIn("import.failed");
+        co_return;
     }
+    const AlertBoxResult answer = co_await ask("import.alert");
+    if (answer != AlertBoxResult::Yes) co_return;
+    const bool loaded = co_await accountService->Import();
     if (!loaded) co_await say("import.failed");
 }
 

@@ -3,6 +3,7 @@
 
 class AccountService;
 class OAuthService;
+enum class AlertBoxResult;
 enum class OAuthType;
 
 /// Saves the account on the server, loads it from there and deletes it, with all that the player is asked and
@@ -23,4 +24,5 @@ class WduAuthPresenter : public Component, public WduIAuthPresenter {
   private:
     bool isOwner() const;
     Routine<bool> signInToSave();
+    Handle<AlertBoxResult> sayNobodySignedIn(const char* failure) const;
 };

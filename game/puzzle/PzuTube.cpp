@@ -48,7 +48,7 @@ Routine<> PzuTubeLiquid::PlayPop(std::function<void(float)> onUpdate) {
 
 // --- A glass
 
-void PzuTube::fields(rec::Fields& v) { v("mold", mold)("glass", glass)("body", body); }
+void PzuTube::fields(rec::Fields& v) { v("mold", mold)("flight", flight)("glass", glass)("body", body); }
 
 void PzuTube::onCreate() {
     rt = get<UiRect>();
@@ -59,6 +59,7 @@ void PzuTube::Display(Ref<PzTube> tube, Ref<PzuTubeGroup> group) {
     this->tube = tube;
     this->group = group;
     rt->setAnchoredPosition(tube->pos);
+    flight->setAnchoredPosition({});
     goPooler->Return(liquids, true);
     for (int color : tube->colors) addLiquid(color);
     height = int(tube->colors.size());
@@ -77,7 +78,6 @@ void PzuTube::OnGoingIntoPool() {
     goPooler->Return(liquids, true);
     height = 0;
     SetDegree(0);
-    button->interactable = true;
 }
 
 void PzuTube::OnClickTube() { group->SetTargeted(*this); }
@@ -126,14 +126,15 @@ Routine<> PzuTube::MoveTo(Vec2 to) {
 // --- Pouring out
 
 void PzuTube::PopColors(PzuTube& to) {
-    if (popRoutine.running()) return;
+    if (isPouring()) return;
     moveRoutine.stop();
+    flight->setAnchoredPosition(rt->anchoredPosition() - tube->pos);
+    rt->setAnchoredPosition(tube->pos);
     popRoutine = run(PopRoutine(to.tube));
     node().setLastSibling();
 }
 
 Routine<> PzuTube::PopRoutine(Ref<PzTube> to) {
-    button->interactable = false;
     const int count = height - int(tube->colors.size());
     const bool middle = std::abs(to->pos.x) < 0.01f;
     SetSide(to->pos.x > 0.01f || (middle && tube->pos.x < to->pos.x) ? Side::Right : Side::Left);
@@ -148,21 +149,20 @@ Routine<> PzuTube::PopRoutine(Ref<PzTube> to) {
         --height;
     }
     co_await DoneToPour();
-    button->interactable = true;
 }
 
 Routine<> PzuTube::ReadyToPour(Ref<PzTube> to) {
     const bool right = side == Side::Right;
-    co_await glide(to->pos + Vec2{right ? -40.f : 40.f, 80}, right ? -60 : 60);
+    co_await glide(to->pos - tube->pos + Vec2{right ? -40.f : 40.f, 80}, right ? -60 : 60);
 }
 
-Routine<> PzuTube::DoneToPour() { co_await glide(tube->pos, 0); }
+Routine<> PzuTube::DoneToPour() { co_await glide({}, 0); }
 
 Routine<> PzuTube::glide(Vec2 to, float toDegree) {
     co_await TweenExtensions::RunEase(
         EaseType::easeInOutQuad, 0.3f,
-        [this, to, toDegree, start = rt->anchoredPosition(), from = degree](float v) {
-            rt->setAnchoredPosition(lerp(start, to, v));
+        [this, to, toDegree, start = flight->anchoredPosition(), from = degree](float v) {
+            flight->setAnchoredPosition(lerp(start, to, v));
             SetDegree(lerp(from, toDegree, v));
         });
 }

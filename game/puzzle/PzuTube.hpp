@@ -37,6 +37,7 @@ class PzuTube : public GoItem {
     enum class Side { Left, Right };  // to which it pours
 
     Ref<PzuTubeLiquid> mold;
+    Ref<UiRect> flight;       // carries the glass to another; the place that is tapped stays
     Ref<UiRect> glass, body;  // what tilts; what the liquids stand in
     AutoWired<GoPooler> goPooler;
     AutoWired<PzTubeService> pzTubeService;
@@ -53,6 +54,7 @@ class PzuTube : public GoItem {
     Side side{};
 
     bool isPushing() const { return pushRoutine.running(); }
+    bool isPouring() const { return popRoutine.running(); }
     void Display(Ref<PzTube> tube, Ref<PzuTubeGroup> group);
     /// Lifts it, or puts it back.
     void SetSelect(bool selected);

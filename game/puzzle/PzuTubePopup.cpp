@@ -44,6 +44,7 @@ void PzuTubePopup::OnHide() {
 
 void PzuTubePopup::RefreshUI() {
     selected = nullptr;
+    taps.clear();
     for (const auto& [no, tube] : tubes) goPooler->Return(tube);
     tubes.clear();
     RefreshUndo();
@@ -67,6 +68,28 @@ void PzuTubePopup::select(Ref<PzuTube> tube) {
 }
 
 void PzuTubePopup::SetTargeted(PzuTube& tube) {
+    taps.push_back(&tube);
+    heedTaps();
+}
+
+void PzuTubePopup::onFrame() {
+    CurtainPopup::onFrame();
+    heedTaps();
+}
+
+bool PzuTubePopup::isBusy(const PzuTube& tube) const {
+    return tube.isPouring() || (!selected && tube.isPushing());
+}
+
+void PzuTubePopup::heedTaps() {
+    while (!taps.empty() && !isBusy(*taps.front())) {
+        const Ref<PzuTube> tube = taps.front();
+        taps.erase(taps.begin());
+        choose(*tube);
+    }
+}
+
+void PzuTubePopup::choose(PzuTube& tube) {
     if (board().isCleared) return;
     const Ref<PzuTube> source = selected;
     if (source == &tube) return select(nullptr);
@@ -85,6 +108,11 @@ void PzuTubePopup::OnAndroidBack() {
     } else {
         CurtainPopup::OnAndroidBack();
     }
+}
+
+bool PzuTubePopup::Hide() {
+    taps.clear();
+    return clearing.running() || CurtainPopup::Hide();
 }
 
 void PzuTubePopup::OnPour(int from, int to) {

@@ -29,10 +29,12 @@ class PzuTubePopup : public CurtainPopup, public PzuTubeGroup {
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
     /// Not while the chord is heard: it closes by itself then.
-    bool Hide() override { return clearing.running() || CurtainPopup::Hide(); }
+    bool Hide() override;
     /// First puts down the glass that is held.
     void OnAndroidBack() override;
+    /// Taps on a glass that is busy wait for it, and those after them for their turn.
     void SetTargeted(PzuTube& tube) override;
+    void onFrame() override;
     void RefreshUI();
     void RefreshUndo();
     void OnClickUndo();
@@ -47,11 +49,15 @@ class PzuTubePopup : public CurtainPopup, public PzuTubeGroup {
     Routine<> earnUndo();
     Routine<> PlayClear();
     void select(Ref<PzuTube> tube);
+    void heedTaps();
+    bool isBusy(const PzuTube& tube) const;
+    void choose(PzuTube& tube);
     void OnNewGame() { RefreshUI(); }
     void OnUndo() { RefreshUI(); }
     void OnClearGame();
     void OnPour(int from, int to);
     Handle<> clearing;
+    std::vector<Ref<PzuTube>> taps;  // not heeded yet
 };
 
 /// The organ has its chord. It closes by itself.

@@ -31,14 +31,32 @@ CALLABLE(WduCreditItem, OnClickItem);
 
 void WduAboutPopup::fields(rec::Fields& v) {
     CurtainPopup::fields(v);
-    v("firstButton", firstButton);
+    v("mail", mail)("site", site)("terms", terms)("credits", credits);
 }
 
 void WduAboutPopup::OnDisplay(const PopupParam& param) {
     worldService->world->SetState(WorldState::Pause, "About");
     lastBgm = soundService->currentBgmPath;
     soundService->PlayBGM("Bgm/about");
+    showButtons();
     CurtainPopup::OnDisplay(param);
+}
+
+/// Those that lead somewhere, one below the other.
+void WduAboutPopup::showButtons() {
+    const Environment& env = *environmentService->env;
+    firstButton = nullptr;
+    float y = 60;
+    for (const auto& [button, leads] : {std::pair(mail, !env.contact.empty()),
+                                        {site, !env.site.empty()},
+                                        {terms, !env.site.empty()},
+                                        {credits, true}}) {
+        button->node().setActive(leads);
+        if (!leads) continue;
+        if (!firstButton) firstButton = button;
+        button->get<UiRect>()->setAnchoredPosition({0, y});
+        y -= 110;
+    }
 }
 
 void WduAboutPopup::OnHide() {

@@ -16,7 +16,7 @@ class WorldService;
 
 class WduAboutPopup : public CurtainPopup {
   public:
-    Ref<Button> firstButton;
+    Ref<Button> firstButton, mail, site, terms, credits;
     AutoWired<WorldService> worldService;
     AutoWired<SoundService> soundService;
     AutoWired<AccountService> accountService;
@@ -33,6 +33,9 @@ class WduAboutPopup : public CurtainPopup {
     void OnClickCredit();
     void OnClickTerms();
     void fields(rec::Fields& v) override;
+
+  private:
+    void showButtons();
 };
 
 ENUM(WduCreditDataType, Title, Item)

@@ -37,13 +37,14 @@ Routine<> WduAccountPopup::deleteAccount() {
 }
 
 void WduAccountPopup::EraseAll() {
-    // Leaving the scene saves once more: by then there must be nothing left to save.
+    // Leaving the scene saves once more: by then there must be nothing left to save, and a place for it.
     AutoWired<AccountService>()->DeleteLocalAccount();
     AutoWired<WorldSaveService>()->Clear();
     AutoWired<SettingService>()->Clear();
     AutoWired<WdPlayerService>()->Clear();
     AutoWired<WdHistoryService>()->Clear();
     PersistenceUtil::DeleteFolder(URL::localRoot());
+    PersistenceUtil::CreateFolder(URL::localRoot());
     App::mainUI->SwitchScene(SceneType::Intro);
 }
 

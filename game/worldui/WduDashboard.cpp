@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.hpp"
 #include "engine/scene/Action.hpp"
+#include "game/app/EnvironmentService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -108,8 +109,10 @@ void WduDashboard::OnClickMenu() {
     add(MenuRow::Setting, "menu.setting");
     if (area.IsDungeon() && !area.IsTutorialDungeon()) add(MenuRow::EmergencyExit, "menu.emergency.exit");
     if (area.IsVillage()) {
-        add(MenuRow::Backup, "menu.backup");
-        add(MenuRow::Import, "menu.import");
+        if (!environmentService->env->apiHost.empty()) {
+            add(MenuRow::Backup, "menu.backup");
+            add(MenuRow::Import, "menu.import");
+        }
         add(MenuRow::About, "menu.about");
         add(MenuRow::Exit, "menu.exit");
         set->menus.back().bgColor = {0.5f, 0.5f, 0.5f, 1};

@@ -3,6 +3,7 @@
 #include "game/base/BeanContainer.hpp"
 #include "game/world/WdAreaKey.hpp"
 
+class EnvironmentService;
 class SettingService;
 class StringBundleService;
 class WdUnit;
@@ -34,6 +35,7 @@ class WduDashboard : public Component {
     AutoWired<WorldService> worldService;
     AutoWired<StringBundleService> sbService;
     AutoWired<SettingService> settingService;
+    AutoWired<EnvironmentService> environmentService;
     Ref<WduTimeBox> _timeBox;
     Ref<WduMinimap> _minimap;
     Ref<WduNavDungeon> _dungeonNav;

@@ -75,6 +75,7 @@ void WduSettingPopup::OnDisplay(const PopupParam& param) {
     displayPercent(*vibrationIntensity, &Setting::vibrationIntensity, {100, 75, 50, 25, 0});
     displaySwitches();
     displayAccount();
+    displayLinks();
     devQueue.clear();
 }
 
@@ -186,6 +187,14 @@ void WduSettingPopup::displayAccount() {
     oauthArrow->parent()->get<Button>()->setEnabled(!id.empty());  // nothing to choose there
 }
 
+void WduSettingPopup::displayLinks() {
+    const bool hasChoices = std::ranges::any_of(adsServices.get(), &WdIAdConsent::HasGDPROption);
+    privacy->node().setActive(hasChoices);
+    terms->node().setActive(!environmentService->env->site.empty());
+    const Vec2 place = privacy->anchoredPosition();
+    terms->setAnchoredPosition({hasChoices ? -place.x : 0, place.y});
+}
+
 void WduSettingPopup::OnClickAccount() {
     if (accountService->account->oauthId.empty()) return;
     worldService->presenters->popups()->OpenPopup(WduPopupType::Account);
@@ -224,5 +233,5 @@ void WduSettingPopup::fields(rec::Fields& v) {
                                                                       vibrationIntensity);
     v("heroAura", heroAura)("shadowEffect", shadowEffect)("vsync", vsync);
     v("landscape", landscape)("landscapeBox", landscapeBox);
-    v("oauthId", oauthId)("oauthArrow", oauthArrow);
+    v("oauthId", oauthId)("oauthArrow", oauthArrow)("privacy", privacy)("terms", terms);
 }

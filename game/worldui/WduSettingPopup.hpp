@@ -15,6 +15,8 @@ struct WduMenuDataSet;
 class WdIAdConsent {
   public:
     virtual ~WdIAdConsent() = default;
+    /// False on devices where there is never anything to choose.
+    virtual bool HasGDPROption() const = 0;
     /// False where nothing is to be chosen.
     virtual Routine<bool> ShowGDPROption() = 0;
     virtual void ResetConsent() = 0;
@@ -48,6 +50,7 @@ class WduSettingPopup : public WduPopup {
     Ref<SceneNode> landscapeBox;  // for tablets
     Ref<Text> oauthId;
     Ref<SceneNode> oauthArrow;
+    Ref<UiRect> privacy, terms;  // buttons
 
     void OnDisplay(const PopupParam& param) override;
     void OnSelect() override;
@@ -77,6 +80,7 @@ class WduSettingPopup : public WduPopup {
                      std::initializer_list<Value> values);
     void displaySwitches();
     void displayAccount();
+    void displayLinks();
     void playMusic(int volume);
     Routine<> showAdOptions();
     Setting& setting() const { return *settingService->value; }

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/app/Bec.hpp"
+#include "game/app/EnvironmentService.hpp"
 #include "game/app/IntroUIPresenter.hpp"
 #include "game/base/PersistenceUtil.hpp"
 #include "game/world/WdRandom.hpp"
@@ -23,6 +24,13 @@ class AppTest : public GameTest {
     void restart() {
         App::mainUI->SwitchScene(SceneType::Intro);
         until([] { return Scenes::active() == "Intro"; });
+    }
+    /// As once there are a server, a page and an address for letters.
+    static void setAddresses() {
+        Environment& env = *BeanContainer::GetBean<EnvironmentService>()->env;
+        env.apiHost = "https://account.mizzlewick.invalid";
+        env.site = "https://mizzlewick.invalid/";
+        env.contact = "hello@mizzlewick.invalid";
     }
     std::vector<std::string> logged(const std::string& start) const {
         std::vector<std::string> found;

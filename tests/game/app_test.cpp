@@ -163,6 +163,14 @@ TEST_F(StartTest, ErrorsThatReachTheMainLoopAreToldOnce) {
     EXPECT_FALSE(shown("the bag has a hole"));
 }
 
+TEST_F(StartTest, TheWindowStaysAsItWasChosen) {
+    openTitle();
+    Renderer::onFullScreen(true);
+    std::string kept;
+    ASSERT_TRUE(Files::read(URL::localSetting(), kept));
+    EXPECT_THAT(kept, testing::HasSubstr("\"fullScreen\":true"));
+}
+
 TEST_F(StartTest, ThePlayerHearsOnceThatNothingIsKept) {
     expectLog("Nowhere");
     openTitle();

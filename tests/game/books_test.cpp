@@ -127,6 +127,13 @@ TEST_F(BooksTest, EveryPageFitsInEveryLanguage) {
 TEST_F(BooksTest, AboutTellsHowToReachUs) {
     const std::string music = sound->currentBgmPath;
     auto& about = open<WduAboutPopup>(WduPopupType::About, 1.5f);
+    picture("nowhere");
+    for (const char* button : {"Write to us", "Our page", "Terms"}) EXPECT_FALSE(shown(button));
+    EXPECT_EQ(UiFocus::get()->name, "Credits");
+    about.Hide();
+    seconds(1);
+    setAddresses();
+    open<WduAboutPopup>(WduPopupType::About, 1.5f);
     picture("about");
     EXPECT_EQ(world().state, WorldState::Pause);
     EXPECT_EQ(sound->currentBgmPath, "Bgm/about");

@@ -98,9 +98,12 @@ TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
     const Ref<WduIAuthPresenter> flows = presenters().ui()->dashboard->_authPresenter;
     ASSERT_TRUE(flows);
     expectLog("no sign-in");
-    Handle<> done = run(nullptr, flows->Backup());
-    answer("The backup did not work", "OK");
-    EXPECT_TRUE(done.done());
+    Handle<> done;
+    for (auto flow : {&WduIAuthPresenter::Backup, &WduIAuthPresenter::Import}) {
+        done = run(nullptr, ((*flows).*flow)());
+        answer(Files::data + "/sign-in", "OK");
+        EXPECT_TRUE(done.done());
+    }
 
     auto player = []() -> WdPlayerEntity& { return *AutoWired<WdPlayerRepository>()->Read(1); };
     player().leaves = 70;
@@ -141,11 +144,7 @@ TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
         answers = {broken};
         done = run(nullptr, flows->Import());
         answer("Load the game from the server?", "Yes");
-        if (!broken.answered()) {
-            ASSERT_TRUE(until([&] { return shown("The server did not answer"); }));
-            seconds(0.5f);
-            press(Key::Escape);
-        }
+        if (!broken.answered()) answer("The server did not answer", "Cancel");
         answer("Nothing was loaded", "OK");
         EXPECT_TRUE(done.done());
         EXPECT_EQ(accounts->account->oauthId, "") << "nothing has changed";
@@ -251,6 +250,24 @@ TEST_F(OnlineTest, ConsentComesFirst) {
         }
 }
 
+TEST_F(OnlineTest, AdChoicesShowWhereThereAreSome) {
+    for (const bool isPhone : {false, true}) {
+        if (isPhone) AdmobPresenter::makeSdk = [] { return make<TestAds>(); };
+        openArea(WdAreaKey::village);
+        seconds(1);
+        const AutoWired<AdsService> ads;
+        if (isPhone) {
+            setAddresses();
+            ads->allPresenters = {make<AdmobPresenter>(ads->envService->env)};
+        }
+        presenters().ui()->popups->OpenPopup(WduPopupType::Setting);
+        seconds(0.6f);
+        picture(isPhone ? "phone" : "desktop");
+        EXPECT_EQ(shown("Ad choices"), isPhone);
+        EXPECT_EQ(shown("Terms"), isPhone);
+    }
+}
+
 TEST_F(OnlineTest, FilmsEarnRewards) {
     const auto sdk = make<TestAds>();
     AdmobPresenter::makeSdk = [sdk] { return sdk; };
@@ -282,7 +299,7 @@ TEST_F(OnlineTest, FilmsEarnRewards) {
     fails("torn");
     sdk->films = {{film(true), ""}};
     Handle<bool> first = show();
-    fails("No ad could be loaded");
+    fails("No ad played to its end");
     EXPECT_TRUE(wait(first));
 }
 
@@ -395,6 +412,7 @@ TEST_F(OnlineTest, AChestGivesItsLeavesOnceWhateverHappensMeanwhile) {
 
 TEST_F(OnlineTest, AParcelIsOpenedOnce) {
     openArea(WdAreaKey::village);
+    setAddresses();
     seconds(1);
     std::string address;
     Desktop::openedAddress = [&](const std::string& opened) { address = opened; };

@@ -185,6 +185,7 @@ TEST_F(OrganTest, TubesAreChosenPouredAndTakenBack) {
     seconds(0.3f);
     picture("pouring");
     seconds(1);
+    EXPECT_EQ(organ().selected, organ().tubes.at(7)) << "the tap has waited";
     EXPECT_EQ(organ().tubes.at(7)->liquids.size(), 1);
     EXPECT_EQ(organ().tubes.at(0)->liquids.size(), 3);
     tap("Undo");
@@ -200,6 +201,19 @@ TEST_F(OrganTest, TubesAreChosenPouredAndTakenBack) {
     tap("Leave");
     seconds(2);
     EXPECT_TRUE(popups().opened.empty());
+}
+
+TEST_F(OrganTest, NobodyIsTooQuickForTheWater) {
+    open();
+    openPuzzle();
+    std::vector<Vec2> places;
+    for (const auto& [no, tube] : organ().tubes) places.push_back(place(tube->node()));
+    for (auto [from, to] : solution)
+        for (int no : {from, to}) {
+            tap(places[size_t(no)]);
+            seconds(0.1f);
+        }
+    EXPECT_TRUE(until([&] { return tubes->board->isCleared; }));
 }
 
 TEST_F(OrganTest, SevenVialsBecomeAChord) {

@@ -32,6 +32,8 @@ class PopupLayoutTest : public WorldTest {
         world().eventBus->onCoinUpdated.Fire();
         player.NeedBattleBook().battleTime = 3671;
         player.NeedBattleBook().killCount = 123456;
+        player.NeedBattleBook().heroStats = {make<WdHeroStatistics>()};
+        player.NeedBattleBook().heroStats.front()->damage = 617280;
         for (int code : {12, 102, 107}) player.AddUnlockedInParty(code);
         for (int code : {11, 12, 13, 14}) player.AddPartyCard(code);
     }
@@ -114,7 +116,7 @@ void PopupLayoutTest::read() {
         read(presenters().ui()->dashboard->node());
         each([this](PopupBase& popup) { read(popup.node()); });
         for (AlertBoxType type : {AlertBoxType::Ok, AlertBoxType::OkCancel, AlertBoxType::YesNo,
-                                  AlertBoxType::Retry, AlertBoxType::Update}) {
+                                  AlertBoxType::Retry, AlertBoxType::Update, AlertBoxType::RetryCancel}) {
             SCOPED_TRACE(rec::enumName(type));
             const auto answer = App::mainUI->ShowAlertKey("error.code.500", type);
             seconds(0.6f);  // until it may be answered
@@ -187,6 +189,7 @@ class VillageLayoutTest : public PopupLayoutTest {
         openTest();
         for (const auto& [owner, own] : rules->scripts) own->scripts.clear();  // nobody talks in between
         openArea(WdAreaKey::village);
+        setAddresses();
         seconds(1);
         for (int code : {1, 5}) world().player()->AddUnlockedInScenario(code);
         const auto buildings = BeanContainer::GetBean<WdBuildingService>();

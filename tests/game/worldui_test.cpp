@@ -21,6 +21,7 @@
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldService.hpp"
+#include "game/worldui/WduAccountPopup.hpp"
 #include "game/worldui/WduCommonStatPresenter.hpp"
 #include "game/worldui/WduDamageBox.hpp"
 #include "game/worldui/WduDevTools.hpp"
@@ -93,6 +94,10 @@ TEST_F(WorldUiTest, PopupsLieOnAStackWhileTheWorldWaits) {
     EXPECT_THAT(world().pausedList, IsEmpty());
     menu();
     EXPECT_THAT(stack(), ElementsAre(WduPopupType::Menu));
+    EXPECT_THAT(rows(), ElementsAre(1, 5, 100)) << "there is no server";
+    menu();
+    setAddresses();
+    menu();
     EXPECT_THAT(rows(), ElementsAre(1, 3, 4, 5, 100));
     EXPECT_EQ(popups().GetTop()->rt()->size(), (Vec2{520, 505}));
     EXPECT_THAT(world().pausedList, ElementsAre("Dashboard"));
@@ -377,6 +382,17 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     choose("Language/Choose", "Deutsch");
     ASSERT_TRUE(until([] { return Scenes::active() == "Intro"; }));
     EXPECT_EQ(setting->language, "de");
+}
+
+TEST_F(WorldUiTest, ADeletedGameMakesRoomForTheNext) {
+    world().player()->leaves = 77;
+    WduAccountPopup::EraseAll();
+    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+    seconds(1.5f);
+    EXPECT_FALSE(App::mainUI->currentCommonAlert);
+    std::string kept;
+    ASSERT_TRUE(Files::read(URL::localSlots(), kept));
+    EXPECT_THAT(kept, testing::Not(testing::HasSubstr("77")));
 }
 
 TEST_F(WorldUiTest, OnlyTabletsChooseTheirSide) {
