@@ -119,6 +119,18 @@ TEST_F(ThingsTest, GatesOfAFloorOpenWhenNobodyIsLeft) {
     ASSERT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 3); }));
 }
 
+TEST_F(ThingsTest, WhoWalksStraightOnStaysOnARestFloor) {
+    for (const WdAreaKey floor : {WdAreaKey{1, 3}, {2, 4}, {3, 4}, {4, 4}}) {
+        enter(floor);
+        hero().SetPosition(thing(226)->gatePos() + WdVec(0, -1));
+        Input::steer({0, -1});
+        seconds(6);
+        Input::steer({});
+        EXPECT_TRUE(area().key() == floor && !world().IsMovingArea()) << floor.act;
+        EXPECT_TRUE(thing(241) && thing(242) && thing(243)) << "he has drunk something";
+    }
+}
+
 TEST_F(ThingsTest, ALockedGateWantsItsKeyAndKeepsIt) {
     enter({1, 4});
     clearArea();
