@@ -14,6 +14,7 @@ class WdUnitDcWay : public WdUnitDcThing {
     bool isOpen = false;
 
     void OnBoot() override;
+    WdUnitUse use() const override { return isOpen ? WdUnitUse::Way : WdUnitUse::Closed; }
     void fields(rec::Fields& v) override;
 
   protected:
