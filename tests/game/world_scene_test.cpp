@@ -154,6 +154,28 @@ TEST_F(WorldTest, TheStickAppearsUnderTheFinger) {
     frames(2);
 }
 
+TEST_F(WorldTest, AThumbThatWaitedBeneathAPopupSteersOnceItHasGone) {
+    openWorld();
+    const Ref<WduPopups> popups = presenters().ui()->popups;
+    popups->OpenPopup(WduPopupType::Setting);
+    seconds(0.5);
+    Input::press({360, 300});
+    frames(1);
+    Input::movePointer({460, 300});
+    frames(2);
+    EXPECT_FALSE(presenters().ui()->touchPad->isMoving);
+    popups->HideAll();
+    EXPECT_TRUE(until([&] { return hero().state() == WdUnitState::Walk; }, 1));
+    EXPECT_EQ(presenters().ui()->touchPad->direction, Vec3(1, 0));
+    Input::release();
+    frames(2);
+    EXPECT_EQ(hero().state(), WdUnitState::Idle);
+
+    popups->OpenPopup(WduPopupType::TutorialMessage);
+    seconds(0.5);
+    EXPECT_TRUE(presenters().heroPresenter()->CanMove()) << "it tells him to walk";
+}
+
 TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
     openArea(WdAreaKey::village);
     seconds(2);
