@@ -1,5 +1,6 @@
 #include "game/presentation/WdHeroPresenter.hpp"
 
+#include "engine/input/Input.hpp"
 #include "engine/motion/Motion.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUITarget.hpp"
@@ -228,13 +229,19 @@ static bool isAtHand(const WdHero& hero, const WdUnit& marked) {
     return (marked.gatePos() - hero.pos()).Len() - marked.radius() < reach;
 }
 
+/// A thumb taps where it rests. Who points with the mouse means a place.
+static bool mayMean(Vec2 place, const WdUnit& marked) {
+    constexpr float beside = 1.5f;
+    return !Input::pointerIsMouse() || (Vec2(marked.pos()) - place).length() - marked.radius() < beside;
+}
+
 /// Means what lies under the finger, or what is marked and near.
 void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
     touchEffectBox->AddEffect(local);
     if (!press() || Time::real - lastScript < 0.5) return;  // that was for the talk
     if (const Ref<WdUnit> meant = unitAt(place)) return touch(meant);
     const Ref<WdUnit> marked = hero()->target;
-    if (marked && isAtHand(*hero(), *marked)) touch(marked);
+    if (marked && isAtHand(*hero(), *marked) && mayMean(place, *marked)) touch(marked);
 }
 
 void WdHeroPresenter::touch(Ref<WdUnit> unit) {

@@ -189,6 +189,12 @@ TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
     tap(Camera::main()->worldToScreen(ground));
     seconds(1.5f);
     EXPECT_FALSE(world().isScriptPlaying) << "he isn't beside him";
+    hero().SetPosition(baker->pos() + WdVec(1, 0.5f));
+    seconds(0.5f);
+    Input::press(Camera::main()->worldToScreen(Vec2(hero().pos()) + Vec2{0, -4}), true);
+    Input::release();
+    seconds(1.5f);
+    EXPECT_FALSE(world().isScriptPlaying) << "a mouse points at the ground";
     hero().SetTarget(nullptr);  // whatever is marked
     const Vec2 body = Vec2(baker->pos()) + Vec2{0, 0.6f};
     tap(Camera::main()->worldToScreen(body));
