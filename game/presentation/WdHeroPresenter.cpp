@@ -87,8 +87,6 @@ void WdHeroPresenter::listen(WdEventBus& bus) {
     bus.onAreaEnd.Add(this, &WdHeroPresenter::OnAreaEnd);
     bus.onHeroBack.Add(this, &WdHeroPresenter::OnHeroBack);
     bus.onHeroDead.Add(this, &WdHeroPresenter::OnHeroDead);
-    bus.onMonologueStart.Add(this, &WdHeroPresenter::HidePad);
-    bus.onMonologueDone.Add(this, &WdHeroPresenter::ShowPad);
     bus.onInteractiveMenuStart.Add(this, &WdHeroPresenter::HidePad);
     bus.onInteractiveMenuDone.Add(this, &WdHeroPresenter::ShowPad);
     bus.onHeroLevelUp.Add(this, &WdHeroPresenter::OnLevelUp);
@@ -188,8 +186,10 @@ void WdHeroPresenter::StopAction(WdHeroActor& actor) {
 
 bool WdHeroPresenter::press() {
     inputEvent->FireOnButtonA(CanMove());
-    if (auto scripts = presenters().scripts()) scripts->OnTouch();
-    return CanMove();
+    const Ref<WdIScriptPresenter> scripts = presenters().scripts();
+    const bool isReading = scripts && scripts->hasMonologue();
+    if (scripts) scripts->OnTouch();
+    return CanMove() && !isReading;
 }
 
 void WdHeroPresenter::OnButtonA() {

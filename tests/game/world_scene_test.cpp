@@ -218,17 +218,27 @@ TEST_F(WorldTest, TheHeroGoesRoundWhatStandsBeforeHisGoal) {
     EXPECT_LT((hero().pos() - walk->to).Len(), 0.8f);
 }
 
-TEST_F(WorldTest, NobodySteersWhileSomethingIsTold) {
+TEST_F(WorldTest, AWordOnTheWayHoldsNobodyUp) {
     openWorld();
-    auto isStickShown = [&] { return presenters().ui()->touchPad->get<Canvas>()->enabled(); };
-    presenters().scripts()->PlaySimpleMonolog("Somebody has moved the well.");
+    WdIScriptPresenter& scripts = *presenters().scripts();
+    scripts.PlaySimpleMonolog("Somebody has moved the well.");
+    Input::steer({1, 0});
+    seconds(2);
+    EXPECT_TRUE(shown("Somebody has moved the well.")) << "he had no time to read it";
+    EXPECT_EQ(hero().state(), WdUnitState::Walk);
+    seconds(2);
+    Input::steer({});
+    EXPECT_FALSE(scripts.hasMonologue());
+
+    scripts.PlaySimpleMonolog("Twice.");
+    seconds(1);
+    press(PadButton::A);
     seconds(0.5);
-    EXPECT_TRUE(shown("Somebody has moved the well."));
-    EXPECT_FALSE(isStickShown());
+    EXPECT_FALSE(scripts.hasMonologue());
+    scripts.PlaySimpleMonolog("And back again.");
     enter(1, 1);
     seconds(0.5);
-    EXPECT_FALSE(presenters().scripts()->isPlaying()) << "it was about the area before";
-    EXPECT_TRUE(isStickShown());
+    EXPECT_FALSE(scripts.hasMonologue()) << "it was about the area before";
 }
 
 // --- Orders
@@ -288,17 +298,15 @@ TEST_F(WorldTest, WhereNoWayLeadsTheHeroGivesUp) {
     EXPECT_EQ(arrived, 0);
 }
 
-TEST_F(WorldTest, NobodyWalksOnTheSpotWhileAGateIsClosed) {
+TEST_F(WorldTest, NobodyWalksOnTheSpotWhileHeTalks) {
     openWorld();
     Input::steer({1, 0});
     frames(10);
-    auto enter = make<WdUnitAction>(WdUnitActionType::EnterArea);
-    enter->param2 = 2;  // locked
-    actor().PlayAction(enter);
-    frames(2);
-    EXPECT_TRUE(presenters().scripts()->hasMonologue());
+    const Handle<> talk = run(nullptr, presenters().scripts()->PlayTalk(&hero(), "Where is the well?"));
+    seconds(0.5);
     EXPECT_EQ(hero().state(), WdUnitState::Idle);
     Input::steer({});
+    talk.stop();
 }
 
 // --- Areas
