@@ -18,7 +18,7 @@ struct Happening {
 struct State {
     std::deque<Happening> waiting;
     Vec2 pointer, wheel;
-    bool held = false, down = false, up = false;
+    bool held = false, down = false, up = false, mouse = false;
     std::array<bool, keyCount> keys{};  // pressed in this frame
     std::array<bool, buttonCount> buttons{};
     bool enteringText = false;
@@ -95,14 +95,16 @@ Vec2 Input::pointer() { return now.pointer; }
 bool Input::pointerHeld() { return now.held; }
 bool Input::pointerWentDown() { return now.down; }
 bool Input::pointerWentUp() { return now.up; }
+bool Input::pointerIsMouse() { return now.mouse; }
 Vec2 Input::wheel() { return now.wheel; }
 
 void Input::movePointer(Vec2 at) {
     now.waiting.push_back({Happening::Move, at, [=] { now.pointer = at; }});
 }
-void Input::press(Vec2 at) {
+void Input::press(Vec2 at, bool mouse) {
     now.waiting.push_back({Happening::Press, at, [=] {
                                use(InputKind::Pointer);
+                               now.mouse = mouse;
                                now.pointer = at;
                                now.held = now.down = true;
                            }});

@@ -39,6 +39,8 @@ class Input {
     /// Both may be true in one frame.
     static bool pointerWentDown();
     static bool pointerWentUp();
+    /// Its last press was the mouse's, which points more exactly than a finger.
+    static bool pointerIsMouse();
     /// Steps of the mouse wheel in this frame, up and right positive.
     static Vec2 wheel();
 
@@ -94,7 +96,7 @@ class Input {
     // --- Made by hand
     static void feed(const SDL_Event& event);
     static void movePointer(Vec2 screenPixels);
-    static void press(Vec2 screenPixels);
+    static void press(Vec2 screenPixels, bool mouse = false);
     static void release();
     static void tap(Vec2 screenPixels);
     static void roll(Vec2 steps);

@@ -252,7 +252,7 @@ void pointerEvent(const SDL_Event& e) {
             break;
         case SDL_MOUSEBUTTONDOWN:
             if (e.button.button != SDL_BUTTON_LEFT) break;
-            Input::press(toScreen(e.button.windowID, float(e.button.x), float(e.button.y)));
+            Input::press(toScreen(e.button.windowID, float(e.button.x), float(e.button.y)), true);
             break;
         case SDL_MOUSEBUTTONUP:
             if (e.button.button == SDL_BUTTON_LEFT) Input::release();

@@ -41,7 +41,7 @@ void send(SceneNode* node, void (Handler::*event)(const PointerEvent&), const Po
 /// One press of the finger, from its way down to its release.
 struct Press {
     bool down = false, dragging = false;
-    Ref<SceneNode> click, drag;  // who gets it
+    Ref<SceneNode> hit, click, drag;  // what lay under the finger, and who gets the press
     PointerEvent event;
 } press;
 
@@ -73,13 +73,25 @@ void begin(Vec2 at) {
     press.down = true;
     press.event = {at, {}, at};
     SceneNode* hit = Ui::hit(at);
+    press.hit = hit;
     press.click = nearest<ClickHandler>(hit);
     press.drag = nearest<DragHandler>(hit);
     send(press.click, &ClickHandler::onPress, press.event);
     send(press.drag, &DragHandler::onPotentialDrag, press.event);
 }
 
+/// What lay over the screen when the finger came down is gone: it drags what lay beneath, but clicks nothing.
+void takeOver() {
+    if (press.drag && press.drag->activeInScene()) return;
+    SceneNode* hit = Ui::hit(press.event.pressed);
+    if (hit == press.hit.get()) return;
+    press.hit = hit;
+    press.drag = nearest<DragHandler>(hit);
+    press.dragging = false;
+}
+
 void move(Vec2 at) {
+    takeOver();
     press.event.delta = at - press.event.position;
     press.event.position = at;
     if (!press.dragging && press.drag && (at - press.event.pressed).length() >= dragThreshold()) {

@@ -1,5 +1,6 @@
 #include "game/presentation/WdHeroPresenter.hpp"
 
+#include "engine/input/Input.hpp"
 #include "engine/motion/Motion.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUITarget.hpp"
@@ -86,8 +87,6 @@ void WdHeroPresenter::listen(WdEventBus& bus) {
     bus.onAreaEnd.Add(this, &WdHeroPresenter::OnAreaEnd);
     bus.onHeroBack.Add(this, &WdHeroPresenter::OnHeroBack);
     bus.onHeroDead.Add(this, &WdHeroPresenter::OnHeroDead);
-    bus.onMonologueStart.Add(this, &WdHeroPresenter::HidePad);
-    bus.onMonologueDone.Add(this, &WdHeroPresenter::ShowPad);
     bus.onInteractiveMenuStart.Add(this, &WdHeroPresenter::HidePad);
     bus.onInteractiveMenuDone.Add(this, &WdHeroPresenter::ShowPad);
     bus.onHeroLevelUp.Add(this, &WdHeroPresenter::OnLevelUp);
@@ -187,8 +186,10 @@ void WdHeroPresenter::StopAction(WdHeroActor& actor) {
 
 bool WdHeroPresenter::press() {
     inputEvent->FireOnButtonA(CanMove());
-    if (auto scripts = presenters().scripts()) scripts->OnTouch();
-    return CanMove();
+    const Ref<WdIScriptPresenter> scripts = presenters().scripts();
+    const bool isReading = scripts && scripts->hasMonologue();
+    if (scripts) scripts->OnTouch();
+    return CanMove() && !isReading;
 }
 
 void WdHeroPresenter::OnButtonA() {
@@ -228,13 +229,19 @@ static bool isAtHand(const WdHero& hero, const WdUnit& marked) {
     return (marked.gatePos() - hero.pos()).Len() - marked.radius() < reach;
 }
 
+/// A thumb taps where it rests. Who points with the mouse means a place.
+static bool mayMean(Vec2 place, const WdUnit& marked) {
+    constexpr float beside = 1.5f;
+    return !Input::pointerIsMouse() || (Vec2(marked.pos()) - place).length() - marked.radius() < beside;
+}
+
 /// Means what lies under the finger, or what is marked and near.
 void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
     touchEffectBox->AddEffect(local);
     if (!press() || Time::real - lastScript < 0.5) return;  // that was for the talk
     if (const Ref<WdUnit> meant = unitAt(place)) return touch(meant);
     const Ref<WdUnit> marked = hero()->target;
-    if (marked && isAtHand(*hero(), *marked)) touch(marked);
+    if (marked && isAtHand(*hero(), *marked) && mayMean(place, *marked)) touch(marked);
 }
 
 void WdHeroPresenter::touch(Ref<WdUnit> unit) {

@@ -44,10 +44,10 @@ void WduTouchPad::OnBeginDrag(Ref<DragInfo> info) {
                                          [this](Ref<DragInfo> info) { OnEndDrag(info); }))
         return;
     isMoving = true;
-    direction = {};
     cg->alpha = shownAlpha;
     anchorPos = ToLocalPos(info->anchorScreen);
     anchor->setAnchoredPosition(anchorPos);
+    OnDrag(info);  // the finger may have been held there for a while
 }
 
 void WduTouchPad::OnDrag(Ref<DragInfo> info) {

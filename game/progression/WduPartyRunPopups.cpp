@@ -106,7 +106,7 @@ std::string WduPartyWrapUpPopup::GetPlayTime(int t) const {
 void WduPartyWrapUpPopup::OnSelect() { btnBack->select(); }
 
 void WduPartyWrapUpPopup::OnClickRetreat() {
-    if (!CanHide() || !Bec::instance.Can()) return;
+    if (!MayTake()) return;
     world()->SetState(WorldState::Play, "PartyWrapUp");  // no area changes while the world stands still
     if (world()->hero->IsDead()) {
         world()->BringHeroBack();

@@ -93,7 +93,7 @@ void WduWrapUpPopup::OnDisplay(const PopupParam& param) {
 void WduWrapUpPopup::OnSelect() { btnSelected->select(); }
 
 void WduWrapUpPopup::OnClickRetreat() {
-    if (!CanHide() || !Bec::instance.Can()) return;
+    if (!MayTake()) return;
     if (world()->hero->IsDead()) {
         world()->BringHeroBack();
     } else {

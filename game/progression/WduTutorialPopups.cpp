@@ -96,8 +96,13 @@ void WduTutorialPopup::fields(rec::Fields& v) {
                                                                                                       btnNo);
 }
 
-void WduTutorialMessagePopup::OnDisplay(const PopupParam& param) {
-    WduPopup::OnDisplay(param);
+void WduTutorialMessagePopup::OnDisplay(const PopupParam&) {
+    node().setActive(true);  // without the black panel
     world()->SetState(WorldState::Play, "TutorialMessage");
     runAfter(3, [this] { Hide(); });
+}
+
+void WduTutorialMessagePopup::Show() {
+    WduPopup::Show();
+    App::mainUI->RemovePopup(this);  // those hold the hero
 }

@@ -45,10 +45,10 @@ class WduTutorialPopup : public WduPopup {
     WdActionHistoryType type{};
 };
 
-/// A word of encouragement that goes by itself.
+/// A word of encouragement that goes by itself. It covers nothing: the hero can do at once what it says.
 class WduTutorialMessagePopup : public WduPopup {
   public:
     void OnDisplay(const PopupParam& param) override;
-    float QueryBlackPanelAlpha() const override { return 0.2f; }
+    void Show() override;
     int GetKey() const override { return int(WduPopupType::TutorialMessage); }
 };

@@ -37,7 +37,7 @@ void WdTutorialPresenter::OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to) {
     };
     static constexpr Lesson lessons[] = {
         {WdUnitType::Resource, 31, WdActionHistoryType::BasicTutorial1, 2, true},
-        {WdUnitType::Enemy, 0, WdActionHistoryType::BasicTutorial2, 5, true},
+        {WdUnitType::Enemy, 0, WdActionHistoryType::BasicTutorial2, 4, true},  // who stands still hits it
         {WdUnitType::Object, 223, WdActionHistoryType::BasicTutorial3, 3, true},
         {WdUnitType::Object, 305, WdActionHistoryType::BasicTutorial5, 3, false},
     };
@@ -82,6 +82,7 @@ Routine<> WdTutorialPresenter::RunTutorial(WdActionHistoryType type, Ref<WdUnit>
         PausedWorld pause(world);
         co_await worldService->presenters->popups()->OpenPopupWait(WduPopupType::Tutorial, type);
     }
+    if (type == WdActionHistoryType::BasicTutorial2) co_return;  // a word of its own follows
     messageBox->Display();
     while (!isActing()) co_await seconds(0.1);
     hideMessage();

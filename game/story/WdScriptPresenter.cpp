@@ -142,7 +142,7 @@ void WdScriptPresenter::OnEnemyDead(Ref<WdEnemy>) {
 Routine<> WdScriptPresenter::tellAfterFight(Ref<RuleScript> rule) {
     const Ref<WdArea> area = world->area;
     co_await seconds(2);
-    const auto isReading = [this] { return isPlaying() || App::mainUI->HasPopup(); };
+    const auto isReading = [this] { return isPlaying() || hasMonologue() || App::mainUI->HasPopup(); };
     if (isReading()) {  // what a lever did, or the map
         while (isReading()) co_await nextFrame();
         if (scriptService->GetCurrentHeroScript() != rule) co_return;
@@ -255,11 +255,13 @@ bool WdScriptPresenter::completesQuest() const {
 }
 
 void WdScriptPresenter::OnTouch() {
-    ReadMonologue();
+    _monologueBox->Read();
     if (isPlaying()) _talkBoxPooler->NextTalk();
 }
 
-void WdScriptPresenter::ReadMonologue() { _monologueBox->Read(); }
+void WdScriptPresenter::ReadMonologue() {
+    if (isPlaying() || Time::now >= walkersReadAt) _monologueBox->Read();
+}
 
 // --- Units and places
 

@@ -222,6 +222,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Handle<> demandRenderingRoutine, afterFight;
     std::vector<WdReward> rewards;  // to be handed out at the end
     size_t earned = 0;              // the first of them can't be lost any more
+    double walkersReadAt = 0;       // from then on who walks on has read what he is told
     WorldType nextGameType{};
     WdGameMode nextGameMode{};
 };

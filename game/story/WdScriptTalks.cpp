@@ -1,6 +1,7 @@
 // The player of scripts: what is said, asked and answered.
 #include "engine/core/Random.hpp"
 #include "engine/net/Desktop.hpp"
+#include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamEvo.hpp"
 #include "game/scenery/WdAreaPresenter.hpp"
@@ -63,11 +64,16 @@ void WdScriptPresenter::PlaySimpleMonolog(std::string text) { run(monologueAlone
 
 Routine<> WdScriptPresenter::PlaySimpleMonologWait(std::string text) { co_await run(monologueAlone(text)); }
 
+/// Holds nobody up: the player goes on as he likes, and a scene or popup sends it away.
 Routine<> WdScriptPresenter::monologueAlone(std::string text) {
-    while (isPlaying()) co_await nextFrame();  // nobody is interrupted
-    const Playing now(*this);
+    constexpr double reading = 3;
+    while (isPlaying() || hasMonologue()) co_await nextFrame();  // nobody is interrupted
     world->eventBus->onMonologueStart.Fire();
-    co_await _monologueBox->Play(text, 60);
+    walkersReadAt = Time::now + reading;
+    Handle<> word = run(_monologueBox->Play(text, 60));
+    while (word.running() && !isPlaying() && !App::mainUI->HasPopup()) co_await nextFrame();
+    _monologueBox->Close();
+    co_await word;
     world->eventBus->onMonologueDone.Fire();
 }
 

@@ -55,8 +55,12 @@ class WduInteractiveMenuItem : public GoItem {
     Ref<Text> _menuText;
     Color _visitedColor, _disableColor;
 
-    void Display(const WduInteractiveMenu::Menu& menu, int total, int index,
+    /// Takes no choice before `readAt`, in real time.
+    void Display(const WduInteractiveMenu::Menu& menu, int total, int index, double readAt,
                  std::function<void(int)> onClick);
+    /// Seconds before it comes up, and until it stands in its place then.
+    static float delayOf(const WduInteractiveMenu::Menu& menu) { return 0.07f * float(menu.no); }
+    static constexpr float rise = 0.2f;
     void Hide();
     void OnClickItem();
     void fields(rec::Fields& v) override;
@@ -67,6 +71,7 @@ class WduInteractiveMenuItem : public GoItem {
     Routine<> MoveTo(float delay, float duration, Vec2 to, bool hide);
 
     int no = 0;
+    double readAt = 0;
     std::function<void(int)> onClick;
     Handle<> moveRoutine;
 };

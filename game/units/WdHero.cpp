@@ -147,6 +147,16 @@ bool WdHero::IsBossAbout() const {
     return std::ranges::any_of(ws_->area->enemies, [](const auto& e) { return e.second->entity->boss; });
 }
 
+/// Not while the next press may still be meant for what has just gone: a cup, a chest, an enemy.
+bool WdHero::MayLeave(const WdTime& time) {
+    constexpr double moment = 2;
+    constexpr float step = 1;
+    const bool isGone = target && (target->IsDead() ||
+                                   (target->type() != WdUnitType::Enemy && target->use() == WdUnitUse::None));
+    if (isGone) lostAt = pos(), leavesFrom = time.timestamp + moment;
+    return time.timestamp >= leavesFrom || (pos() - lostAt).Len2() > step * step;
+}
+
 void WdHero::AttackCoreTick(const WdTime& time) {
     if (!ws_->area) return;
     if (ws_->area->key().IsDungeon()) eachHandler([&](WdIHsHandler& handler) { handler.OnTick(time); });
@@ -157,9 +167,11 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     constexpr int types = int(WdUnitType::Npc) | int(WdUnitType::Object) | int(WdUnitType::Resource) |
                           int(WdUnitType::Building);
     const bool boss = IsBossAbout();  // nobody chats then
+    const bool mayLeave = MayLeave(time);
     const Ref<WdUnit> thing =
-        chosen ? chosen : WdHeroChoice::ToUse(*this, boss ? int(WdUnitType::Resource) : types);
-    const bool atHand = chosen || (thing && (thing->gatePos() - pos()).Len2() < 1.5f * 1.5f);
+        chosen ? chosen : WdHeroChoice::ToUse(*this, boss ? int(WdUnitType::Resource) : types, mayLeave);
+    const bool atHand = chosen || (thing && thing->use() != WdUnitUse::Closed &&
+                                   (thing->gatePos() - pos()).Len2() < 1.5f * 1.5f);
     Ref<WdIHsHandler> handler = GetMainSkillHandler();
     // Who is out of reach keeps nobody from what lies before him.
     if (Ref<WdEnemy> enemy = handler ? handler->target() : nullptr;

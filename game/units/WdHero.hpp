@@ -21,6 +21,8 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     WdVec direction_;
     std::set<WdUnitKey> hitOnThisFrame;  // whose damage arrived since the last tick
     Ref<WdUnit> chosen;                  // by the player; the hero is on his way there
+    WdVec lostAt;                        // where the hero stood when what was marked had gone
+    double leavesFrom = 0;               // time from which ways are marked again there
 
   public:
     Ref<RuleHero> rule;
@@ -99,6 +101,7 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     }
     void clearHandlers();
     void AttackCoreTick(const WdTime& time);
+    bool MayLeave(const WdTime& time);
     void FireHit(WdDamageSet& damages);
     void CcHit(std::vector<WdDamage> damages);
     void DamageFilter(std::vector<WdDamage>& damages) const;

@@ -19,13 +19,15 @@ static float weight(WdUnitUse use) {
             return -1.5f;
         case WdUnitUse::Leave:
             return -0.5f;
+        case WdUnitUse::Closed:
+            return -3;
         default:
             return 0;
     }
 }
 
-Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types) {
-    constexpr float farthestExit = 1.2f;  // one has to stand before it
+Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types, bool ways) {
+    constexpr float farthestExit = 1.2f;  // one has to stand before it, and before what is closed
     constexpr float hold = 0.3f;          // the marker doesn't waver between two who stroll
     const Ref<WdIUnitRadar> eyes = eyesOf(hero);
     if (!eyes) return nullptr;
@@ -33,10 +35,10 @@ Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types) {
     float least = INFINITY;
     for (const Ref<WdUnit>& unit : eyes->GetUnits(types)) {
         const WdUnitUse use = unit && !unit->IsDead() ? unit->use() : WdUnitUse::None;
-        if (use == WdUnitUse::None) continue;
+        if (use == WdUnitUse::None || (use == WdUnitUse::Way && !ways)) continue;
         const float far = distance(hero, *unit);
         const float counted = far - weight(use) - (unit == hero.target ? hold : 0);
-        if (counted >= least || (use == WdUnitUse::Leave && far > farthestExit)) continue;
+        if (counted >= least || (use <= WdUnitUse::Closed && far > farthestExit)) continue;
         best = unit;
         least = counted;
     }

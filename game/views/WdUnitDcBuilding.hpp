@@ -92,4 +92,5 @@ class WdUnitDcEventAnim : public WdUnitCoreDecorator {
 class WdUnitDcBuildingGate : public WdUnitDcThing {
   public:
     void OnTouch(WdHero& hero) override;
+    WdUnitUse use() const override { return WdUnitUse::Way; }
 };

@@ -31,6 +31,7 @@ REGISTER(WdUnitDcFloorGate);
 void WdUnitDcWay::fields(rec::Fields& v) { v("maskOverlay", maskOverlay)("lockedTalk", lockedTalk); }
 
 void WdUnitDcWay::OnBoot() {
+    bumpedAt = -INFINITY;
     if (const Ref<WdBuilding> house = building()) targetArea = WdAreaKey::From(house->rule->area);
     if (const auto gate = value<WdGateValue>()) targetArea = gate->to;
     listen(this, unit->ws().eventBus->onEnemyDead, &WdUnitDcWay::OnEnemyDead);
@@ -41,11 +42,24 @@ void WdUnitDcWay::OnBoot() {
 
 WdEnterAreaError WdUnitDcWay::CanEnter() const { return area().CanEnterArea(targetArea); }
 
+bool WdUnitDcWay::ownsKey(int required) const {
+    return required <= 0 || materialService->GetAtChest(required) || materialService->GetAtBag(required);
+}
+
 bool WdUnitDcWay::hasKey(int required) {
-    if (required <= 0 || materialService->GetAtChest(required) || materialService->GetAtBag(required))
-        return true;
+    if (ownsKey(required)) return true;
     run(ShowNeedKeyAlert(required));
     return false;
+}
+
+bool WdUnitDcWay::isPassable() const {
+    const auto gate = value<WdGateValue>();
+    return CanEnter() == WdEnterAreaError::None && ownsKey(gate ? gate->keyRequired : 0);
+}
+
+bool WdUnitDcWay::answers() {
+    constexpr double elsewhere = 10;
+    return isPassable() || Time::now - std::exchange(bumpedAt, Time::now) > elsewhere;
 }
 
 Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
@@ -54,7 +68,8 @@ Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
     const std::string key = sbService->GetWithEeGa(str("mat.name.", required));
     co_await scripts->PlaySimpleMonologWait(sbService->Get("enter.area.error.NeedKey", key));
     co_await seconds(0.25);
-    if (!lockedTalk.empty()) co_await scripts->PlayTalk(unit->ws().hero, sbService->Get(lockedTalk));
+    if (!lockedTalk.empty() && area().enemies.empty())
+        co_await scripts->PlayTalk(unit->ws().hero, sbService->Get(lockedTalk));
 }
 
 // --- Gates
@@ -87,6 +102,7 @@ void WdUnitDcGate::OnHeroEnter(Ref<WdHero> hero) {
         hero->actor->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
         return OnWalkDone(*hero);
     }
+    if (!answers()) return;
     const auto enter = enterArea(targetArea, GetParam2());
     enter->target = {};
     enter->irrevocable = false;

@@ -14,6 +14,7 @@ class WdUnitDcWay : public WdUnitDcThing {
     bool isOpen = false;
 
     void OnBoot() override;
+    WdUnitUse use() const override { return isOpen ? WdUnitUse::Way : WdUnitUse::Closed; }
     void fields(rec::Fields& v) override;
 
   protected:
@@ -21,11 +22,17 @@ class WdUnitDcWay : public WdUnitDcThing {
     WdEnterAreaError CanEnter() const;
     /// A hero without the key is told which one it is.
     bool hasKey(int required);
+    /// Whether it lets the hero through or has something new to say. Who only walks against a closed way is
+    /// told why once, until he has been elsewhere.
+    bool answers();
 
   private:
+    virtual bool isPassable() const;
+    bool ownsKey(int required) const;
     void OnEnemyDead(Ref<WdEnemy> enemy) { Refresh(false); }
     void OnPartySurvivalDone() { Refresh(false); }
     Routine<> ShowNeedKeyAlert(int required);
+    double bumpedAt = -INFINITY;  // when a hero last walked against it while it was closed
 };
 
 /// A gate of a dungeon floor or of a building.
@@ -41,6 +48,7 @@ class WdUnitDcGate : public WdUnitDcWay {
     void OnHeroEnter(Ref<WdHero> hero) override;
 
   private:
+    bool isPassable() const override { return isOpen; }
     int GetParam2() const;
     void OnWalkDone(WdHero& hero);
 };
@@ -57,7 +65,9 @@ class WdUnitDcLockedGate : public WdUnitDcWay {
 
   protected:
     void Refresh(bool force) override;
-    void OnHeroEnter(Ref<WdHero> hero) override { OnWalkDone(*hero); }
+    void OnHeroEnter(Ref<WdHero> hero) override {
+        if (answers()) OnWalkDone(*hero);
+    }
 
   private:
     void OnWalkDone(WdHero& hero);

@@ -81,7 +81,9 @@ class WdUnitDcPartyGate : public WdUnitDcWay {
 
   protected:
     void Refresh(bool force) override;
-    void OnHeroEnter(Ref<WdHero> hero) override { OnWalkDone(*hero); }
+    void OnHeroEnter(Ref<WdHero> hero) override {
+        if (answers()) OnWalkDone(*hero);
+    }
 
   private:
     void OnWalkDone(WdHero& hero);

@@ -113,6 +113,11 @@ bool WdUnitDcWaypointD::CheckSwitch() const {
     });
 }
 
+/// Who spars may leave at any time.
+WdUnitUse WdUnitDcWaypointD::use() const {
+    return isOpen || area().key().IsGym() ? WdUnitUse::Way : WdUnitUse::Closed;
+}
+
 void WdUnitDcWaypointD::OnTouch(WdHero& hero) {
     const Ref<WdObject> thing = obj();
     if (thing && thing->rule->type == WdObjectType::Waypoint) walkHere(hero, 0.05f, [this] { OnEnter(); });

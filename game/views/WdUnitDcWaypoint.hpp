@@ -14,6 +14,7 @@ class WdUnitDcPortal : public WdUnitDcThing {
 
     void OnBoot() override;
     void OnTouch(WdHero& hero) override;
+    WdUnitUse use() const override { return isLocked ? WdUnitUse::Closed : WdUnitUse::Way; }
     void onCreate() override;
     void fields(rec::Fields& v) override;
 
@@ -44,6 +45,7 @@ class WdUnitDcWaypointD : public WdUnitDcThing {
     void OnBoot() override;
     void OnReturn() override;
     void OnTouch(WdHero& hero) override;
+    WdUnitUse use() const override;
     void fields(rec::Fields& v) override;
 
   private:

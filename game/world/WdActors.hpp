@@ -26,9 +26,9 @@ class WdIUnitRadar {
     virtual EventBusTopic<Ref<WdUnit>>& onUnitExit() = 0;
 };
 
-/// What a touch is good for, the least first: nothing (any more), the end of the game, a remark, whatever the
-/// thing does, a quest or story.
-ENUM(WdUnitUse, None, Leave, Remark, Work, Story)
+/// What a touch is good for, the least first: nothing (any more), the end of the game, a way that is closed,
+/// a remark, another area, whatever the thing does, a quest or story.
+ENUM(WdUnitUse, None, Leave, Closed, Remark, Way, Work, Story)
 
 /// What the views of all units share: animation, body, anchors.
 class WdIUnitActorCore {

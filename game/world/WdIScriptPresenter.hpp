@@ -13,7 +13,7 @@ class WdIScriptPresenter {
   public:
     virtual ~WdIScriptPresenter() = default;
     virtual void Boot(World& world) = 0;
-    /// A script, a talk or a monologue is running.
+    /// A script or a talk is running. A monologue alone holds nobody up.
     virtual bool isPlaying() const = 0;
     virtual bool hasMonologue() const = 0;
     /// What somebody would tell now, or none.
@@ -28,7 +28,7 @@ class WdIScriptPresenter {
     virtual void PlaySimpleMonolog(std::string text) = 0;
     virtual Routine<> PlaySimpleMonologWait(std::string text) = 0;
 
-    // The player reads on
+    // The player reads on, by a press or by walking on
     virtual void OnTouch() = 0;
     virtual void ReadMonologue() = 0;
 };

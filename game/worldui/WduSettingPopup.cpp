@@ -106,7 +106,8 @@ void WduSettingPopup::displayVolume(WduSettingSelect& row, float Setting::*volum
     for (int i = 0; i <= 10; ++i) choices.push_back({i, str(i * 10, '%')});
     const float now = setting().*volume;
     display(row, str(int(now * 100), '%'), choices, WdUtil::RoundToEven(now * 10),
-            [this, &row, volume, onChoice](int key, WduMenuDataSet&) {
+            [this, &row, volume, onChoice](int key, WduMenuDataSet& set) {
+                set.current = key;
                 row.SetValue(str(key * 10, '%'));
                 setting().*volume = float(key) / 10;
                 settingService->Sync(true);

@@ -71,7 +71,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     }
     /// Every answer once, then the last one.
     void choose() {
-        seconds(0.8f);
+        seconds(1.3f);
         const auto& entries = menu()->menuSet.menus;
         size_t index = 0;
         while (index + 1 < entries.size() && asked_.contains(entries[index].text)) ++index;

@@ -483,8 +483,11 @@ TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
     const WduInteractiveMenu::MenuSet set{{{0, "Yes"}, {2, "No"}, {3, "Perhaps"}},
                                           [&](int no) { chosen = no; }};
     popups.OpenPopup(WduPopupType::InteractiveMenu, set);
-    tap("No");  // still on its way
-    EXPECT_EQ(chosen, -1);
+    for (const float wait : {0.f, 0.5f}) {
+        seconds(wait);
+        tap("No");
+        EXPECT_EQ(chosen, -1) << (wait > 0 ? "nobody has read it yet" : "it is still on its way");
+    }
     seconds(1);
     const float step = find("Perhaps")->parent()->get<UiRect>()->size().y + 10;
     EXPECT_NEAR(find("Yes")->parent()->get<UiRect>()->anchoredPosition().y, 20 + 2 * step, 0.01);

@@ -119,6 +119,41 @@ TEST_F(ThingsTest, GatesOfAFloorOpenWhenNobodyIsLeft) {
     ASSERT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 3); }));
 }
 
+TEST_F(ThingsTest, AClosedWaySaysSoOnceAndHoldsNobodyUp) {
+    enter({1, 2});
+    const Ref<WdIScriptPresenter> scripts = worldService->presenters->scripts();
+    const auto bump = [&] {
+        hero().SetPosition(thing(221)->pos() + WdVec(0, -1.8f));
+        seconds(0.1f);
+        Input::steer({0, 1});
+        seconds(1);
+        Input::steer({});
+    };
+    bump();
+    EXPECT_TRUE(scripts->hasMonologue());
+    EXPECT_TRUE(canMove());
+    press(PadButton::Menu);
+    seconds(0.5f);
+    EXPECT_TRUE(App::mainUI->HasPopup());
+    EXPECT_FALSE(scripts->hasMonologue());
+    press(Key::Escape);
+    ASSERT_TRUE(until([&] { return canMove(); }, 1));
+    bump();
+    EXPECT_FALSE(scripts->hasMonologue()) << "he has heard it";
+}
+
+TEST_F(ThingsTest, WhoWalksStraightOnStaysOnARestFloor) {
+    for (const WdAreaKey floor : {WdAreaKey{1, 3}, {2, 4}, {3, 4}, {4, 4}}) {
+        enter(floor);
+        hero().SetPosition(thing(226)->gatePos() + WdVec(0, -1));
+        Input::steer({0, -1});
+        seconds(6);
+        Input::steer({});
+        EXPECT_TRUE(area().key() == floor && !world().IsMovingArea()) << floor.act;
+        EXPECT_TRUE(thing(241) && thing(242) && thing(243)) << "he has drunk something";
+    }
+}
+
 TEST_F(ThingsTest, ALockedGateWantsItsKeyAndKeepsIt) {
     enter({1, 4});
     clearArea();

@@ -156,6 +156,28 @@ TEST_F(WorldTest, TheStickAppearsUnderTheFinger) {
     frames(2);
 }
 
+TEST_F(WorldTest, AThumbThatWaitedBeneathAPopupSteersOnceItHasGone) {
+    openWorld();
+    const Ref<WduPopups> popups = presenters().ui()->popups;
+    popups->OpenPopup(WduPopupType::Setting);
+    seconds(0.5);
+    Input::press({360, 300});
+    frames(1);
+    Input::movePointer({460, 300});
+    frames(2);
+    EXPECT_FALSE(presenters().ui()->touchPad->isMoving);
+    popups->HideAll();
+    EXPECT_TRUE(until([&] { return hero().state() == WdUnitState::Walk; }, 1));
+    EXPECT_EQ(presenters().ui()->touchPad->direction, Vec3(1, 0));
+    Input::release();
+    frames(2);
+    EXPECT_EQ(hero().state(), WdUnitState::Idle);
+
+    popups->OpenPopup(WduPopupType::TutorialMessage);
+    seconds(0.5);
+    EXPECT_TRUE(presenters().heroPresenter()->CanMove()) << "it tells him to walk";
+}
+
 TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
     openArea(WdAreaKey::village);
     seconds(2);
@@ -169,6 +191,12 @@ TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
     tap(Camera::main()->worldToScreen(ground));
     seconds(1.5f);
     EXPECT_FALSE(world().isScriptPlaying) << "he isn't beside him";
+    hero().SetPosition(baker->pos() + WdVec(1, 0.5f));
+    seconds(0.5f);
+    Input::press(Camera::main()->worldToScreen(Vec2(hero().pos()) + Vec2{0, -4}), true);
+    Input::release();
+    seconds(1.5f);
+    EXPECT_FALSE(world().isScriptPlaying) << "a mouse points at the ground";
     hero().SetTarget(nullptr);  // whatever is marked
     const Vec2 body = Vec2(baker->pos()) + Vec2{0, 0.6f};
     tap(Camera::main()->worldToScreen(body));
@@ -192,19 +220,30 @@ TEST_F(WorldTest, TheHeroGoesRoundWhatStandsBeforeHisGoal) {
     EXPECT_LT((hero().pos() - walk->to).Len(), 0.8f);
 }
 
-TEST_F(WorldTest, NobodySteersWhileSomethingIsTold) {
+TEST_F(WorldTest, AWordOnTheWayHoldsNobodyUp) {
     openWorld();
-    auto isStickShown = [&] { return presenters().ui()->touchPad->get<Canvas>()->enabled(); };
-    presenters().scripts()->PlaySimpleMonolog("Somebody has moved the well.");
+    WdIScriptPresenter& scripts = *presenters().scripts();
+    scripts.PlaySimpleMonolog("Somebody has moved the well.");
+    Input::steer({1, 0});
+    seconds(2);
+    EXPECT_TRUE(shown("Somebody has moved the well.")) << "he had no time to read it";
+    EXPECT_EQ(hero().state(), WdUnitState::Walk);
+    seconds(2);
+    Input::steer({});
+    EXPECT_FALSE(scripts.hasMonologue());
+
+    scripts.PlaySimpleMonolog("Twice.");
+    seconds(1);
+    press(PadButton::A);
     seconds(0.5);
-    EXPECT_TRUE(shown("Somebody has moved the well."));
-    EXPECT_FALSE(isStickShown());
+    EXPECT_FALSE(scripts.hasMonologue());
+    scripts.PlaySimpleMonolog("And back again.");
+    seconds(0.5);
     const SceneNode& skills = presenters().ui()->dashboard->_dungeonNav->skillButton2->node();
     EXPECT_FALSE(skills.active()) << "it would lie over the message";
     enter(1, 1);
     seconds(0.5);
-    EXPECT_FALSE(presenters().scripts()->isPlaying()) << "it was about the area before";
-    EXPECT_TRUE(isStickShown());
+    EXPECT_FALSE(scripts.hasMonologue()) << "it was about the area before";
     EXPECT_TRUE(skills.active());
 }
 
@@ -265,17 +304,15 @@ TEST_F(WorldTest, WhereNoWayLeadsTheHeroGivesUp) {
     EXPECT_EQ(arrived, 0);
 }
 
-TEST_F(WorldTest, NobodyWalksOnTheSpotWhileAGateIsClosed) {
+TEST_F(WorldTest, NobodyWalksOnTheSpotWhileHeTalks) {
     openWorld();
     Input::steer({1, 0});
     frames(10);
-    auto enter = make<WdUnitAction>(WdUnitActionType::EnterArea);
-    enter->param2 = 2;  // locked
-    actor().PlayAction(enter);
-    frames(2);
-    EXPECT_TRUE(presenters().scripts()->hasMonologue());
+    const Handle<> talk = run(nullptr, presenters().scripts()->PlayTalk(&hero(), "Where is the well?"));
+    seconds(0.5);
     EXPECT_EQ(hero().state(), WdUnitState::Idle);
     Input::steer({});
+    talk.stop();
 }
 
 // --- Areas

@@ -359,6 +359,10 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     EXPECT_EQ(setting->bgmVolume, 0);
     choose("Music/Choose", "30%");
     EXPECT_EQ(setting->bgmVolume, 0.3f);
+    tapAt("Music/Choose");
+    EXPECT_EQ(UiFocus::get(), &items().at(3)->node()) << "the list begins where it was left";
+    press(Key::Escape);
+    seconds(0.4);
     choose("Pad/Choose", "10%");
     EXPECT_EQ(setting->padOpacity, 10);
     tapAt("Aura/Switch");

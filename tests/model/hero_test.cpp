@@ -308,7 +308,9 @@ TEST_F(HeroTest, TheMarkerTakesWhatThePlayerMeans) {
           Case{"somebody with a sign before a lamp", {{Remark, 1}, {Story, 3}}, 1},
           Case{"but not from the other end of the room", {{Remark, 0.5f}, {Story, 5}}, 0},
           Case{"the way out last", {{Leave, 1}, {Work, 1.4f}}, 1},
-          Case{"and never from afar", {{Leave, 1.5f}}, -1}, Case{"who stands before it", {{Leave, 1}}, 0}}) {
+          Case{"and never from afar", {{Leave, 1.5f}}, -1}, Case{"who stands before it", {{Leave, 1}}, 0},
+          Case{"what is closed after all else", {{Closed, 0.8f}, {Remark, 2}}, 1},
+          Case{"and not from afar either", {{Closed, 2}}, -1}}) {
         std::vector<Ref<WdUnit>>& things = view->core_->radar_->things;
         things.clear();
         for (auto [use, far] : c.things)
@@ -327,6 +329,24 @@ TEST_F(HeroTest, TheMarkerTakesWhatThePlayerMeans) {
     }
 }
 
+TEST_F(HeroTest, APressForWhatHasGoneLeadsNowhereElse) {
+    boot();
+    const Ref<Thing> cup = make<Thing>(hero->pos() + WdVec(0, 1), WdUnitUse::Work, *world);
+    const Ref<Thing> stairs = make<Thing>(hero->pos() + WdVec(0, 3), WdUnitUse::Way, *world);
+    view->core_->radar_->things = {cup, stairs};
+    for (const bool walksOn : {false, true}) {
+        cup->offers = WdUnitUse::Work;
+        tick(*hero);
+        ASSERT_EQ(hero->target, Ref<WdUnit>(cup));
+        cup->offers = WdUnitUse::None;
+        for (int i = 0; i < 16; ++i) tick(*hero);
+        EXPECT_FALSE(hero->target);
+        if (walksOn) hero->entity->pos = hero->pos() + WdVec(1.1f, 0);
+        for (int i = 0; i < (walksOn ? 1 : 20); ++i) tick(*hero);
+        EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
+    }
+}
+
 TEST_F(HeroTest, WhoIsOutOfReachKeepsNobodyFromWhatIsAtHand) {
     skill(1, WdSkillCategory::Hero, WdSkillType::Bow, 1000);
     boot();
@@ -336,6 +356,9 @@ TEST_F(HeroTest, WhoIsOutOfReachKeepsNobodyFromWhatIsAtHand) {
     view->core_->radar_->things = {rock};
     tick(*hero);
     EXPECT_EQ(hero->target, rock);
+    view->core_->radar_->things = {make<Thing>(rock->pos(), WdUnitUse::Closed, *world)};
+    tick(*hero);
+    EXPECT_EQ(hero->target, Ref<WdUnit>(foe)) << "nobody turns to a closed door in a fight";
     foe->entity->pos = hero->pos() + WdVec(0, 2);
     tick(*hero);
     EXPECT_EQ(hero->target, Ref<WdUnit>(foe));
