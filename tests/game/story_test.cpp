@@ -553,6 +553,28 @@ TEST_F(StoryTest, AFailedConditionSkipsAllUpToTheNextEnd) {
     EXPECT_EQ(scripts().GetLog(1002)->count, parts + 1);
 }
 
+TEST_F(StoryTest, NoCarelessPressDeletesTheVillage) {
+    openVillage();
+    const auto isAsked = [&] { return presenters().ui()->popups->IsOpened(WduPopupType::NewGameModeSelect); };
+    presenters().ui()->popups->OpenPopup(WduPopupType::NewGameModeSelect);
+    seconds(0.3f);
+    press(PadButton::A);  // meant for what was there before
+    seconds(0.5f);
+    ASSERT_TRUE(isAsked());
+    EXPECT_EQ(UiFocus::get()->name, "Party");
+    UiFocus::move(UiFocus::Direction::Down);
+    for (const char* answer : {"NoButton", "YesButton"}) {
+        ASSERT_TRUE(isAsked());
+        EXPECT_EQ(UiFocus::get()->name, "Normal");
+        press(PadButton::A);
+        seconds(1);
+        UiFocus::set(find(answer));
+        press(PadButton::A);
+        seconds(1);
+    }
+    EXPECT_FALSE(isAsked());
+}
+
 TEST_F(StoryTest, ANewGameBeginsWithTheIntro) {
     const auto saves = BeanContainer::GetBean<WorldSaveService>();
     const auto areas = BeanContainer::GetBean<WdAreaService>();
