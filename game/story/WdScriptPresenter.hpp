@@ -206,6 +206,8 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlayStop(Ref<WdScStop> block);
     Routine<> PlaySubScript(Ref<WdScSubScript> block);
     void bring(Ref<WdNpcEntity> record);
+    void collect(WdReward reward);
+    void finishQuest(const Ref<WdScReward>& first);
     bool completesQuest() const;
 
     WdCamera& mainCam() const;
@@ -222,6 +224,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Handle<> demandRenderingRoutine, afterFight;
     std::vector<WdReward> rewards;  // to be handed out at the end
     size_t earned = 0;              // the first of them can't be lost any more
+    std::vector<WdReward> unshown;  // collected before their turn
     WorldType nextGameType{};
     WdGameMode nextGameMode{};
 };

@@ -125,17 +125,18 @@ TEST_F(StoryTest, TheMostImportantOfWhatMayBeToldIsTold) {
 
 TEST_F(StoryTest, AQuestIsGivenAndPaid) {
     openVillage();
-    const Ref<WdNpc> bramble = npc(1);
+    scripts().DoneScript(115);
+    const Ref<WdNpc> samphire = npc(4);
     const auto quests = BeanContainer::GetBean<WdQuestService>();
     const auto materials = BeanContainer::GetBean<WdMaterialService>();
-    auto tell = [&] { story().run(story().PlayNpcScript(bramble)); };
-    const Ref<RuleScript> rule = story().GetScript(*bramble);
-    ASSERT_EQ(rule->code, 1001);
+    auto tell = [&] { story().run(story().PlayNpcScript(samphire)); };
+    const Ref<RuleScript> rule = story().GetScript(*samphire);
+    ASSERT_EQ(rule->code, 4001);
     tell();
     ASSERT_TRUE(readOn());
-    ASSERT_TRUE(quests->GetQuest(1001));
+    ASSERT_TRUE(quests->GetQuest(4001));
 
-    const Ref<RuleQuest> asked = BeanContainer::GetBean<RuleService>()->quests.at(1001);
+    const Ref<RuleQuest> asked = BeanContainer::GetBean<RuleService>()->quests.at(4001);
     materials->AddToChest(asked->v1Int(), asked->v2Int(), false);
     tell();
     ASSERT_TRUE(until(
@@ -144,14 +145,17 @@ TEST_F(StoryTest, AQuestIsGivenAndPaid) {
             return presenters().ui()->popups->IsOpened(WduPopupType::Reward);
         },
         60));
-    EXPECT_EQ(quests->GetQuest(1001)->state, WdQuestState::Complete);
-    EXPECT_FALSE(materials->GetAtChest(81));
-    BeanContainer::GetBean<WorldSaveService>()->Save();  // the player leaves now: what was paid is paid back
-    EXPECT_TRUE(materials->GetAtChest(81));
+    EXPECT_EQ(quests->GetQuest(4001)->state, WdQuestState::Complete);
+    constexpr int duckboard = 14, plankTile = 247;
+    EXPECT_FALSE(materials->GetAtChest(duckboard));
+    // The player leaves now: what was paid is paid back, also what she hasn't handed over yet.
+    BeanContainer::GetBean<WorldSaveService>()->Save();
+    EXPECT_TRUE(materials->GetAtChest(plankTile));
     seconds(1);
     ASSERT_TRUE(readOn());
-    EXPECT_EQ(materials->GetAtChest(81)->amount, 1);
-    EXPECT_NE(story().GetScript(*bramble)->code, 1001);
+    EXPECT_EQ(materials->GetAtChest(duckboard)->amount, 2);
+    EXPECT_EQ(materials->GetAtChest(plankTile)->amount, 4);
+    EXPECT_NE(story().GetScript(*samphire)->code, 4001);
 }
 
 TEST_F(StoryTest, WhoLeavesInTheMiddleIsPaidOnce) {
