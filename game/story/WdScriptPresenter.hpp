@@ -178,6 +178,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlayNoon(Ref<WdScNoon> block);
     Routine<> PlaySoundEffect(Ref<WdScSoundEffect> block);
     Routine<> PlayTouch(Ref<WdScTouch> block);
+    Routine<> talkAfterwards(Ref<WdUnit> unit);
     Routine<> PlaySetState(Ref<WdScSetState> block);
 
     // What changes the world, and what is played (WdScriptChanges.cpp)

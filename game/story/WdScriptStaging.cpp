@@ -314,8 +314,20 @@ Routine<> WdScriptPresenter::PlayCarryHide(Ref<WdScCarryHide>) {
 }
 
 Routine<> WdScriptPresenter::PlayTouch(Ref<WdScTouch> block) {
-    if (const Ref<WdUnit> unit = FindTargetUnit(block->target)) unit->OnTarget(*world->hero);
-    co_return;
+    const Ref<WdUnit> unit = FindTargetUnit(block->target);
+    if (!unit) co_return;
+    if (unit->type() == WdUnitType::Npc) {
+        run(talkAfterwards(unit));
+    } else {
+        unit->OnTarget(*world->hero);
+    }
+}
+
+/// Nobody begins to talk while something plays.
+Routine<> WdScriptPresenter::talkAfterwards(Ref<WdUnit> unit) {
+    const Ref<WdArea> area = world->area;
+    while (isPlaying()) co_await nextFrame();
+    if (world->area == area) unit->OnTarget(*world->hero);
 }
 
 Routine<> WdScriptPresenter::PlaySetState(Ref<WdScSetState> block) {

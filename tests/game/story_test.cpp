@@ -417,6 +417,17 @@ TEST_F(StoryTest, ABalloonStaysClearOfTheBars) {
     balloon->NextTalk();
 }
 
+/// A talk can't begin while another script plays, and this one ends only after it.
+TEST_F(StoryTest, WhoStandsBesideTheHeroTalksWhenAScriptTouchesHim) {
+    openVillage();
+    hero().SetPosition(npc(1)->pos() + WdVec{1.3f, 0});
+    auto touch = make<WdScTouch>();
+    touch->target = npc(1)->key();
+    story().run(story().PlayNoRuleScript(profile(touch)));
+    EXPECT_TRUE(
+        until([&] { return story().isPlaying() && story().script->rule->unitKey() == touch->target; }));
+}
+
 TEST_F(StoryTest, WhoeverAScriptRemovesIsGone) {
     openVillage();
     const Ref<WdNpc> guest = npc(4);
