@@ -3,6 +3,7 @@
 
 #include "game/area/WdAreaService.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/presentation/WdHeroAttachments.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/story/WduMonologue.hpp"
@@ -415,6 +416,20 @@ TEST_F(StoryTest, ABalloonStaysClearOfTheBars) {
     const Rect bar = story()._cropBox->top->worldBounds();
     EXPECT_LT(balloon->_background->get<UiRect>()->worldBounds().max().y, bar.y);
     balloon->NextTalk();
+}
+
+TEST_F(StoryTest, ABalloonLeavesWhatIsHeldUpInSight) {
+    openVillage();
+    auto carry = make<WdScCarry>();
+    carry->code = 217;
+    auto talk = make<WdScTalk>();
+    talk->talker = hero().key(), talk->messages = {"s117.2"};
+    story().run(story().PlayNoRuleScript(profile(carry, talk)));
+    const auto& balloons = story()._talkBoxPooler->talkBoxes;
+    ASSERT_TRUE(until([&] { return !balloons.empty() && balloons[0]->isDone(); }));
+    const auto& icon = *cast<WdHeroCarry>(hero().actor->carry())->matIcon;
+    const Vec2 top = presenters().mainCam()->cam->worldToScreen(icon.node().position() + Vec2{0, 0.4f});
+    EXPECT_GT(balloons[0]->_background->get<UiRect>()->worldBounds().y, top.y);
 }
 
 /// A talk can't begin while another script plays, and this one ends only after it.
