@@ -159,6 +159,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset, WdUnitFaceSide lastSide);
     /// A pet keeps to the side where nobody stands.
     WdVec freeSide(const std::string& marker, WdVec offset) const;
+    WdVec sideInSight(const std::string& marker, WdVec offset) const;
     void stopStrollers(const Ref<WdNpc>& talker);
     /// Two who talk stand side by side, in sight: nobody in front of the other, nor under his words.
     Routine<> stepAside(Ref<WdNpc> talker);

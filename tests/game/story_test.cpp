@@ -271,6 +271,26 @@ TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
     EXPECT_TRUE(isTold(113)) << "it ended without a word";
 }
 
+/// Wherever the last fight ended.
+TEST_F(StoryTest, TheHeroStandsWhereNoGateHidesHim) {
+    openArea(WdAreaKey::Build(1, 5));
+    seconds(1);
+    ASSERT_TRUE(readOn());
+    const auto gate = std::ranges::find_if(world().area->objects, [](const auto& entry) {
+        return entry.second->rule->type == WdObjectType::Gate;
+    });
+    ASSERT_NE(gate, world().area->objects.end());
+    const auto walk = make<WdScWalkTo>();
+    walk->target = hero().key();
+    walk->marker = "Enemy-299";
+    walk->offset = {-3.6f, -2.5f};
+    const Ref<WdUnit> king = story().FindTargetUnit(WdUnitKey::From(walk->marker));
+    king->SetPosition(gate->second->pos() - walk->offset + WdVec{0, 0.5f});
+    story().run(story().PlayNoRuleScript(profile(walk)));
+    ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
+    EXPECT_NEAR(hero().pos().x, king->pos().x + 3.6f, 0.2f);
+}
+
 TEST_F(StoryTest, ASceneDoesNotWaitForWhoOnlySwaysBeforeAnObstacle) {
     openVillage();
     const auto walk = make<WdScWalkTo>();
