@@ -16,6 +16,7 @@ class WdHeroCarry : public Component {
     Ref<SpriteRenderer> matIcon;
     void Show(int code);
     void Hide();
+    bool isShown() const { return matIcon->node().active(); }
     void fields(rec::Fields& v) override;
 
   private:

@@ -1,6 +1,7 @@
 #include "game/progression/WduGameHistoryPopups.hpp"
 
 #include "engine/scene/Action.hpp"
+#include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/world/AccountService.hpp"
@@ -106,14 +107,24 @@ void WduNewGameModePopup::OnDisplay(const PopupParam& param) {
 }
 
 void WduNewGameModePopup::choose(WorldType type, WdGameMode mode) {
-    if (!CanHide()) return;
     if (Ref<WdScriptPresenter> scripts = cast<WdScriptPresenter>(worldService->presenters->scripts()))
         scripts->SetNextGame(type, mode);
     Hide();
 }
 
-void WduNewGameModePopup::OnClickParty() { choose(WorldType::Party, WdGameMode::Normal); }
-void WduNewGameModePopup::OnClickNormal() { choose(WorldType::Scenario, WdGameMode::Normal); }
-void WduNewGameModePopup::OnClickHard() { choose(WorldType::Scenario, WdGameMode::Hard); }
+Routine<> WduNewGameModePopup::askFirst(WdGameMode mode) {
+    const AlertBoxResult answer = co_await App::mainUI->ShowAlertKey("new.story", AlertBoxType::YesNo);
+    if (answer == AlertBoxResult::Yes) choose(WorldType::Scenario, mode);
+}
+
+void WduNewGameModePopup::OnClickParty() {
+    if (MayTake()) choose(WorldType::Party, WdGameMode::Normal);
+}
+void WduNewGameModePopup::OnClickNormal() {
+    if (MayTake()) run(askFirst(WdGameMode::Normal));
+}
+void WduNewGameModePopup::OnClickHard() {
+    if (MayTake()) run(askFirst(WdGameMode::Hard));
+}
 
 void WduNewGameModePopup::fields(rec::Fields& v) { v("normalText", normalText)("hardText", hardText); }

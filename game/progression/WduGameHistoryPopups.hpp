@@ -83,4 +83,6 @@ class WduNewGameModePopup : public WduPopup {
 
   private:
     void choose(WorldType type, WdGameMode mode);
+    /// A new story deletes the village for good.
+    Routine<> askFirst(WdGameMode mode);
 };

@@ -120,19 +120,36 @@ Routine<> WdScriptPresenter::PlayAreaFlag(Ref<WdScAddAreaFlag> block) {
     co_return;
 }
 
-Routine<> WdScriptPresenter::PlayReward(Ref<WdScReward> block) {
+void WdScriptPresenter::collect(WdReward reward) {
     constexpr int consolation = 52;
-    WdReward reward = block->reward;
     if (reward.type == WdRewardType::Artifact && reward.code == 0) {
         reward.code = artifactService->GetRandomArtifactCode();
         if (reward.code == 0) reward = WdReward::Build(WdRewardType::Material, consolation, 3);
     }
     rewards.push_back(reward);
-    world->eventBus->onRewardReceived.Fire(reward);
-    if (completesQuest()) {
-        questService->CompleteQuest(script->rule->code);
-        earnRewards();
+    unshown.push_back(reward);
+}
+
+/// It isn't told again: whatever is still given for it belongs to the player from now on, too.
+void WdScriptPresenter::finishQuest(const Ref<WdScReward>& first) {
+    bool isLater = false;
+    for (const Ref<WdScBlock>& block : script->profile->blocks) {
+        const auto gift = cast<WdScReward>(block);
+        if (gift && isLater) collect(gift->reward);
+        isLater = isLater || gift == first;
     }
+    questService->CompleteQuest(script->rule->code);
+    earnRewards();
+}
+
+Routine<> WdScriptPresenter::PlayReward(Ref<WdScReward> block) {
+    if (unshown.empty()) {
+        collect(block->reward);
+        if (completesQuest()) finishQuest(block);
+    }
+    const WdReward reward = unshown.front();
+    unshown.erase(unshown.begin());
+    world->eventBus->onRewardReceived.Fire(reward);
     co_await ui().popups->OpenPopupWait(WduPopupType::Reward, reward);
 }
 

@@ -183,6 +183,7 @@ Routine<> WdScriptPresenter::tellAnother(bool isWanted) {
 Routine<> WdScriptPresenter::PlayScriptLines(Ref<WdNpc> talker) {
     grantEarnedRewards();  // of a script that never came to its end
     rewards.clear();
+    unshown.clear();
     brokenOff = false;
     if (!script->profile) {
         log::error("no script profile");

@@ -159,6 +159,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset, WdUnitFaceSide lastSide);
     /// A pet keeps to the side where nobody stands.
     WdVec freeSide(const std::string& marker, WdVec offset) const;
+    WdVec sideInSight(const std::string& marker, WdVec offset) const;
     void stopStrollers(const Ref<WdNpc>& talker);
     /// Two who talk stand side by side, in sight: nobody in front of the other, nor under his words.
     Routine<> stepAside(Ref<WdNpc> talker);
@@ -178,6 +179,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlayNoon(Ref<WdScNoon> block);
     Routine<> PlaySoundEffect(Ref<WdScSoundEffect> block);
     Routine<> PlayTouch(Ref<WdScTouch> block);
+    Routine<> talkAfterwards(Ref<WdUnit> unit);
     Routine<> PlaySetState(Ref<WdScSetState> block);
 
     // What changes the world, and what is played (WdScriptChanges.cpp)
@@ -206,6 +208,8 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlayStop(Ref<WdScStop> block);
     Routine<> PlaySubScript(Ref<WdScSubScript> block);
     void bring(Ref<WdNpcEntity> record);
+    void collect(WdReward reward);
+    void finishQuest(const Ref<WdScReward>& first);
     bool completesQuest() const;
 
     WdCamera& mainCam() const;
@@ -222,6 +226,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Handle<> demandRenderingRoutine, afterFight;
     std::vector<WdReward> rewards;  // to be handed out at the end
     size_t earned = 0;              // the first of them can't be lost any more
+    std::vector<WdReward> unshown;  // collected before their turn
     double walkersReadAt = 0;       // from then on who walks on has read what he is told
     WorldType nextGameType{};
     WdGameMode nextGameMode{};

@@ -12,8 +12,10 @@
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdNpc.hpp"
+#include "game/units/WdObject.hpp"
 #include "game/units/WdPet.hpp"
 #include "game/views/WdNpcActor.hpp"
+#include "game/views/WdUnitActorCore.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WorldService.hpp"
 
@@ -57,27 +59,63 @@ Routine<> WdScriptPresenter::PlaySetPosition(Ref<WdScSetPosition> block) {
     unit->SetPosition(GetPos(block->marker, block->offset));
 }
 
+static WdUnitFaceSide opposite(WdUnitFaceSide side) {
+    if (side == WdUnitFaceSide::None) return side;
+    return side == WdUnitFaceSide::Left ? WdUnitFaceSide::Right : WdUnitFaceSide::Left;
+}
+
 Routine<> WdScriptPresenter::PlayWalkTo(Ref<WdScWalkTo> block) {
     const Ref<WdUnit> unit = FindTargetUnit(block->target);
     if (!unit) {
         log::info("can not found target: " + block->target.ToString());
         co_return;
     }
-    const bool isPet = unit->type() == WdUnitType::Pet;
-    const WdVec offset = isPet ? freeSide(block->marker, block->offset) : block->offset;
+    const bool isPet = unit->type() == WdUnitType::Pet, isHero = unit->type() == WdUnitType::Hero;
+    WdVec offset = block->offset;
+    if (isPet) offset = freeSide(block->marker, offset);
+    if (isHero) offset = sideInSight(block->marker, offset);
     const WdVec to = GetPos(block->marker, offset);
     unit->WalkTo(to);
-    if (unit->type() == WdUnitType::Hero) world->GatherPets(to);
-    Handle<> walk = run(WalkTo(unit, block->marker, offset, block->lastFaceSide));
+    if (isHero) world->GatherPets(to);
+    const bool stays = offset == block->offset;
+    Handle<> walk =
+        run(WalkTo(unit, block->marker, offset, stays ? block->lastFaceSide : opposite(block->lastFaceSide)));
     if (block->waitToDone) co_await walk;
 }
 
 WdVec WdScriptPresenter::freeSide(const std::string& marker, WdVec offset) const {
-    for (const WdVec side : {offset, WdVec{-offset.x, offset.y}, WdVec{0, -1}}) {
+    const bool isUnit = marker.find('-') != std::string::npos;
+    const Ref<WdUnit> host = isUnit ? FindTargetUnit(WdUnitKey::From(marker)) : nullptr;
+    const float x = offset.x, y = offset.y;
+    for (const WdVec side : {offset, WdVec{-x, y}, WdVec{0, -1}, WdVec{-2 * x, y}, WdVec{2 * x, y}}) {
         const WdVec place = GetPos(marker, side);
-        if (!world->IsTaken(place) && (place - world->hero->pos()).Len() > 0.8f) return side;
+        const bool isFree = NavGrid::canStand(Cell::at(place), {}) && !world->IsTaken(place, host);
+        if (isFree && (place - world->hero->pos()).Len() > 0.8f) return side;
     }
     return offset;
+}
+
+/// A gate or a lamp that stands nearer to us covers that place.
+static bool isCovered(const WdArea& area, WdVec place) {
+    return std::ranges::any_of(area.objects, [place](const auto& entry) {
+        const auto core = cast<WdUnitActorCore>(entry.second->core());
+        const WdVec behind = place - entry.second->pos();
+        return core && behind.y >= 0 && behind.y < core->targetSize.y &&
+               std::abs(behind.x) < core->targetSize.x / 2;
+    });
+}
+
+/// Where an enemy falls nobody knows beforehand: at its one side may be a gate, or nothing to stand on.
+WdVec WdScriptPresenter::sideInSight(const std::string& marker, WdVec offset) const {
+    if (!marker.starts_with("Enemy-")) return offset;
+    const Cell hero = Cell::at(world->hero->pos());
+    const auto trouble = [&](WdVec side) {
+        const WdVec place = GetPos(marker, side);
+        const bool isReached = NavGrid::distance(Cell::at(place), hero, {}) >= 0;
+        return std::tuple(!isReached, isCovered(*world->area, place), !WdNpcActor::IsInSight(place));
+    };
+    const WdVec other{-offset.x, offset.y};
+    return trouble(other) < trouble(offset) ? other : offset;
 }
 
 /// The order is given again and again: the target may move, and who has just come in doesn't listen at once.
@@ -314,8 +352,20 @@ Routine<> WdScriptPresenter::PlayCarryHide(Ref<WdScCarryHide>) {
 }
 
 Routine<> WdScriptPresenter::PlayTouch(Ref<WdScTouch> block) {
-    if (const Ref<WdUnit> unit = FindTargetUnit(block->target)) unit->OnTarget(*world->hero);
-    co_return;
+    const Ref<WdUnit> unit = FindTargetUnit(block->target);
+    if (!unit) co_return;
+    if (unit->type() == WdUnitType::Npc) {
+        run(talkAfterwards(unit));
+    } else {
+        unit->OnTarget(*world->hero);
+    }
+}
+
+/// Nobody begins to talk while something plays.
+Routine<> WdScriptPresenter::talkAfterwards(Ref<WdUnit> unit) {
+    const Ref<WdArea> area = world->area;
+    while (isPlaying()) co_await nextFrame();
+    if (world->area == area) unit->OnTarget(*world->hero);
 }
 
 Routine<> WdScriptPresenter::PlaySetState(Ref<WdScSetState> block) {

@@ -6,6 +6,7 @@
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/Utilities.hpp"
 #include "game/presentation/WdCamera.hpp"
+#include "game/presentation/WdHeroAttachments.hpp"
 #include "game/story/WduMonologue.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WdEventBus.hpp"
@@ -106,10 +107,17 @@ void WduTalkBox::onLate() {
     isShown = true;
 }
 
+/// He talks about what he holds up: it has to be seen.
+static float heldHeight(const Ref<WdUnit>& unit) {
+    constexpr float height = 0.6f;
+    const Ref<WdHero> hero = WdUnitUtil::ToHero(unit);
+    return hero && hero->actor && cast<WdHeroCarry>(hero->actor->carry())->isShown() ? height : 0;
+}
+
 Vec2 WduTalkBox::GetTargetPosition() const {
     const Camera& camera = *worldService->presenters->mainCam()->cam;
-    const Vec2 screen = Input::screen;
-    const Vec2 at = camera.worldToScreen(unit->talkBoxPos().xy()) - screen * 0.5f;
+    const Vec2 screen = Input::screen, head = unit->talkBoxPos().xy();
+    const Vec2 at = camera.worldToScreen(head + Vec2{0, heldHeight(unit)}) - screen * 0.5f;
     return at * (App::mainUI->GetSceneOriginSize().x / screen.x);
 }
 

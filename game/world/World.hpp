@@ -95,8 +95,8 @@ class World : public WdISharedRes {
     void AddPet(Ref<WdPet> pet);
     /// Those that follow the hero go beside the place where it will stand, and cover nobody.
     void GatherPets(WdVec hero);
-    /// Somebody stands there, or so near that they cover each other.
-    bool IsTaken(WdVec place) const;
+    /// Somebody stands there, or so near that they cover each other. The host doesn't mind.
+    bool IsTaken(WdVec place, const Ref<WdUnit>& host = nullptr) const;
 
     /// Goes to another area a quarter of a second later.
     void ChangeArea(const WdAreaEntrance& entrance);

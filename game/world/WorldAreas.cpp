@@ -183,9 +183,9 @@ void World::GatherPets(WdVec hero) {
     }
 }
 
-bool World::IsTaken(WdVec place) const {
-    auto isNear = [place](const auto& unit) {
-        return (unit->pos() - place).Len() < 2 * unit->radius() - 0.1f;
+bool World::IsTaken(WdVec place, const Ref<WdUnit>& host) const {
+    auto isNear = [&](const auto& unit) {
+        return host.get() != unit.get() && (unit->pos() - place).Len() < 2 * unit->radius() - 0.1f;
     };
     auto anyNear = [&](const auto& units) {
         return std::ranges::any_of(units, [&](const auto& entry) { return isNear(entry.second); });

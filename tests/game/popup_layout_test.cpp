@@ -152,7 +152,9 @@ void PopupLayoutTest::leave() {
     each([this](PopupBase& popup) {
         press(PadButton::B);
         seconds(1);
-        EXPECT_EQ(popup.isShown(), popup.GetKey() == int(WduPopupType::PartyMode));
+        const auto type = WduPopupType(popup.GetKey());
+        EXPECT_EQ(popup.isShown(),
+                  type == WduPopupType::PartyMode || type == WduPopupType::NewGameModeSelect);
     });
 }
 
@@ -223,6 +225,7 @@ class VillageLayoutTest : public PopupLayoutTest {
                 {StartDungeon, WdAreaKey::Build(2, 1)},
                 {GameHistory, {}},
                 {GameHistoryDetail, {}},
+                {NewGameModeSelect, {}},
                 {About, {}}};
     }
 };

@@ -266,6 +266,8 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
         seconds(1);
         look();
         tap(button);
+        seconds(1);
+        if (shown("YesButton")) tap("YesButton");
         ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }, 20));
         seconds(1.5f);
     }

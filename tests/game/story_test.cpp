@@ -3,6 +3,7 @@
 
 #include "game/area/WdAreaService.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/presentation/WdHeroAttachments.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/story/WduMonologue.hpp"
@@ -125,17 +126,18 @@ TEST_F(StoryTest, TheMostImportantOfWhatMayBeToldIsTold) {
 
 TEST_F(StoryTest, AQuestIsGivenAndPaid) {
     openVillage();
-    const Ref<WdNpc> bramble = npc(1);
+    scripts().DoneScript(115);
+    const Ref<WdNpc> samphire = npc(4);
     const auto quests = BeanContainer::GetBean<WdQuestService>();
     const auto materials = BeanContainer::GetBean<WdMaterialService>();
-    auto tell = [&] { story().run(story().PlayNpcScript(bramble)); };
-    const Ref<RuleScript> rule = story().GetScript(*bramble);
-    ASSERT_EQ(rule->code, 1001);
+    auto tell = [&] { story().run(story().PlayNpcScript(samphire)); };
+    const Ref<RuleScript> rule = story().GetScript(*samphire);
+    ASSERT_EQ(rule->code, 4001);
     tell();
     ASSERT_TRUE(readOn());
-    ASSERT_TRUE(quests->GetQuest(1001));
+    ASSERT_TRUE(quests->GetQuest(4001));
 
-    const Ref<RuleQuest> asked = BeanContainer::GetBean<RuleService>()->quests.at(1001);
+    const Ref<RuleQuest> asked = BeanContainer::GetBean<RuleService>()->quests.at(4001);
     materials->AddToChest(asked->v1Int(), asked->v2Int(), false);
     tell();
     ASSERT_TRUE(until(
@@ -144,14 +146,17 @@ TEST_F(StoryTest, AQuestIsGivenAndPaid) {
             return presenters().ui()->popups->IsOpened(WduPopupType::Reward);
         },
         60));
-    EXPECT_EQ(quests->GetQuest(1001)->state, WdQuestState::Complete);
-    EXPECT_FALSE(materials->GetAtChest(81));
-    BeanContainer::GetBean<WorldSaveService>()->Save();  // the player leaves now: what was paid is paid back
-    EXPECT_TRUE(materials->GetAtChest(81));
+    EXPECT_EQ(quests->GetQuest(4001)->state, WdQuestState::Complete);
+    constexpr int duckboard = 14, plankTile = 247;
+    EXPECT_FALSE(materials->GetAtChest(duckboard));
+    // The player leaves now: what was paid is paid back, also what she hasn't handed over yet.
+    BeanContainer::GetBean<WorldSaveService>()->Save();
+    EXPECT_TRUE(materials->GetAtChest(plankTile));
     seconds(1);
     ASSERT_TRUE(readOn());
-    EXPECT_EQ(materials->GetAtChest(81)->amount, 1);
-    EXPECT_NE(story().GetScript(*bramble)->code, 1001);
+    EXPECT_EQ(materials->GetAtChest(duckboard)->amount, 2);
+    EXPECT_EQ(materials->GetAtChest(plankTile)->amount, 4);
+    EXPECT_NE(story().GetScript(*samphire)->code, 4001);
 }
 
 TEST_F(StoryTest, WhoLeavesInTheMiddleIsPaidOnce) {
@@ -264,6 +269,26 @@ TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
     ASSERT_TRUE(until([&] { return isTold(113); }));
     ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying() || !story().isPlaying(); }));
     EXPECT_TRUE(isTold(113)) << "it ended without a word";
+}
+
+/// Wherever the last fight ended.
+TEST_F(StoryTest, TheHeroStandsWhereNoGateHidesHim) {
+    openArea(WdAreaKey::Build(1, 5));
+    seconds(1);
+    ASSERT_TRUE(readOn());
+    const auto gate = std::ranges::find_if(world().area->objects, [](const auto& entry) {
+        return entry.second->rule->type == WdObjectType::Gate;
+    });
+    ASSERT_NE(gate, world().area->objects.end());
+    const auto walk = make<WdScWalkTo>();
+    walk->target = hero().key();
+    walk->marker = "Enemy-299";
+    walk->offset = {-3.6f, -2.5f};
+    const Ref<WdUnit> king = story().FindTargetUnit(WdUnitKey::From(walk->marker));
+    king->SetPosition(gate->second->pos() - walk->offset + WdVec{0, 0.5f});
+    story().run(story().PlayNoRuleScript(profile(walk)));
+    ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
+    EXPECT_NEAR(hero().pos().x, king->pos().x + 3.6f, 0.2f);
 }
 
 TEST_F(StoryTest, ASceneDoesNotWaitForWhoOnlySwaysBeforeAnObstacle) {
@@ -413,6 +438,31 @@ TEST_F(StoryTest, ABalloonStaysClearOfTheBars) {
     balloon->NextTalk();
 }
 
+TEST_F(StoryTest, ABalloonLeavesWhatIsHeldUpInSight) {
+    openVillage();
+    auto carry = make<WdScCarry>();
+    carry->code = 217;
+    auto talk = make<WdScTalk>();
+    talk->talker = hero().key(), talk->messages = {"s117.2"};
+    story().run(story().PlayNoRuleScript(profile(carry, talk)));
+    const auto& balloons = story()._talkBoxPooler->talkBoxes;
+    ASSERT_TRUE(until([&] { return !balloons.empty() && balloons[0]->isDone(); }));
+    const auto& icon = *cast<WdHeroCarry>(hero().actor->carry())->matIcon;
+    const Vec2 top = presenters().mainCam()->cam->worldToScreen(icon.node().position() + Vec2{0, 0.4f});
+    EXPECT_GT(balloons[0]->_background->get<UiRect>()->worldBounds().y, top.y);
+}
+
+/// A talk can't begin while another script plays, and this one ends only after it.
+TEST_F(StoryTest, WhoStandsBesideTheHeroTalksWhenAScriptTouchesHim) {
+    openVillage();
+    hero().SetPosition(npc(1)->pos() + WdVec{1.3f, 0});
+    auto touch = make<WdScTouch>();
+    touch->target = npc(1)->key();
+    story().run(story().PlayNoRuleScript(profile(touch)));
+    EXPECT_TRUE(
+        until([&] { return story().isPlaying() && story().script->rule->unitKey() == touch->target; }));
+}
+
 TEST_F(StoryTest, WhoeverAScriptRemovesIsGone) {
     openVillage();
     const Ref<WdNpc> guest = npc(4);
@@ -554,6 +604,28 @@ TEST_F(StoryTest, AFailedConditionSkipsAllUpToTheNextEnd) {
         had.push_back(history->HasActionHistory(type));
     EXPECT_EQ(had, (std::vector{false, false, true, true, false}));
     EXPECT_EQ(scripts().GetLog(1002)->count, parts + 1);
+}
+
+TEST_F(StoryTest, NoCarelessPressDeletesTheVillage) {
+    openVillage();
+    const auto isAsked = [&] { return presenters().ui()->popups->IsOpened(WduPopupType::NewGameModeSelect); };
+    presenters().ui()->popups->OpenPopup(WduPopupType::NewGameModeSelect);
+    seconds(0.3f);
+    press(PadButton::A);  // meant for what was there before
+    seconds(0.5f);
+    ASSERT_TRUE(isAsked());
+    EXPECT_EQ(UiFocus::get()->name, "Party");
+    UiFocus::move(UiFocus::Direction::Down);
+    for (const char* answer : {"NoButton", "YesButton"}) {
+        ASSERT_TRUE(isAsked());
+        EXPECT_EQ(UiFocus::get()->name, "Normal");
+        press(PadButton::A);
+        seconds(1);
+        UiFocus::set(find(answer));
+        press(PadButton::A);
+        seconds(1);
+    }
+    EXPECT_FALSE(isAsked());
 }
 
 TEST_F(StoryTest, ANewGameBeginsWithTheIntro) {
