@@ -290,10 +290,11 @@ TEST_F(Save, AccountTravelsThroughTheServer) {
     EXPECT_TRUE(answer(accounts->BackUp()));
     EXPECT_EQ(server->urls.back(), URL::apiHost + "/account/save/me%2Fyou");
 
-    // What can't be read changes nothing.
+    // What can't be read changes nothing, nor what is nobody's or another player's account.
     write(6);
     std::string good = server->stored;
-    for (const std::string& text : {std::string("null"), std::string("{"), std::string(R"({"slots":"{"})")}) {
+    for (const std::string text : {"null", "{", R"({"oauthId":"me/you","slots":"{"})", "{}",
+                                   R"({"message":"no such account"})", R"({"oauthId":"you"})"}) {
         server->stored = text;
         EXPECT_FALSE(answer(accounts->Import())) << text;
         EXPECT_EQ(read(), 6);
