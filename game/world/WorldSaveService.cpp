@@ -77,6 +77,8 @@ static void mendKinds(Slot& slot) {
         if (world->type == WorldType::Party) world->no = WorldService::partyWorldNo;
     }
     for (const auto& hero : slot.heroes) hero->code = hero->no;
+    for (const auto& npc : slot.npcs) npc->code = npc->no;
+    if (slot.players.size() == 1) slot.players.front()->no = 1;
 }
 
 // --- Each world has a run of its own
