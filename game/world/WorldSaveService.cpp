@@ -65,7 +65,8 @@ static Ref<Slots> parseSlots(const std::string& text, rec::Damage& damage) {
     if (text.empty()) return emptySlots();
     damage = rec::salvage(text, *all);
     for (const std::string& fault : damage.faults) log::error("the save is damaged: " + fault);
-    if (!all->slots.empty() && (damage.faults.empty() || !all->slots.back()->worlds.empty())) return all;
+    const Ref<Slot> slot = all->slots.empty() ? nullptr : all->slots.back();
+    if (slot && (damage.faults.empty() || !slot->worlds.empty() || !slot->players.empty())) return all;
     damage = {{"no game"}, true};
     return emptySlots();
 }

@@ -12,6 +12,7 @@
 #include "game/base/PersistenceUtil.hpp"
 #include "game/units/WdHeroEntity.hpp"
 #include "game/units/WdMaterialService.hpp"
+#include "game/units/WdPlayerEntity.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/World.hpp"
 #include "game/world/WorldSaveService.hpp"
@@ -166,6 +167,21 @@ TEST_F(Save, DamagedFilesFallBackToTheGenerationBefore) {
         saves->Clear();
     }
     EXPECT_THAT(Files::list(URL::localRoot()), testing::Each(testing::StartsWith("account")));
+}
+
+TEST_F(Save, WithoutItsBeginningASaveStillHoldsTheRest) {
+    write(1);
+    auto player = make<WdPlayerEntity>();
+    player->no = 7;  // there is only one, whatever his number has become
+    player->asset.coin = 55;
+    AutoWired<WdPlayerRepository>()->Create(player);
+    std::string text = saves->Save();
+    text.replace(0, text.find("\"players\"") - 9, text.find("\"players\"") - 9, '\0');
+    for (const std::string& path : {URL::localSlots(), URL::localSlotsPrev()}) Files::write(path, text);
+    restart();
+    ASSERT_TRUE(AutoWired<WdPlayerRepository>()->Read(1));
+    EXPECT_EQ(AutoWired<WdPlayerRepository>()->Read(1)->asset.coin, 55);
+    EXPECT_EQ(chest->ReadAll().size(), 3u);
 }
 
 TEST_F(Save, ADamagedAccountFallsBackToo) {
