@@ -13,6 +13,7 @@
 #include "engine/input/Input.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/IntroUIPresenter.hpp"
+#include "game/base/PersistenceUtil.hpp"
 #include "game/scenery/WdActRoomEditor.hpp"
 #include "game/scenery/WdProvingGround.hpp"
 
@@ -117,6 +118,7 @@ std::string openDataFolder(const std::string& wanted) {
     Files::data = wanted.empty() ? usualDataFolder() : wanted;
     if (Files::makeFolder(Files::data) && access(Files::data.c_str(), W_OK) == 0) return "";
     log::error("The folder " + Files::data + " can't be written: nothing of this game will be kept.");
+    PersistenceUtil::lockedFolder = Files::data;
     std::error_code error;
     std::string copy = (fs::temp_directory_path(error) / "mizzlewick-XXXXXX").string();
     if (!mkdtemp(copy.data())) return "";

@@ -37,7 +37,7 @@ Routine<> IntroUIPresenter::start() {
 void IntroUIPresenter::ReadyPhase() {
     App::phase = Phase::Production;
     URL::phase = rec::enumName(App::phase);
-    if (!logoDisplayed) PersistenceUtil::onLoss = &App::TellOfLoss;
+    PersistenceUtil::onLoss = &App::TellOfLoss;
     if (!Files::makeFolder(URL::localRoot()))
         log::error("The folder " + URL::localRoot() + " can't be made.");
 }

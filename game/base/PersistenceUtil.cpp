@@ -10,6 +10,18 @@
 
 static std::string systemMessage(const std::string& path) { return path + ": " + std::strerror(errno); }
 
+/// `errno` stays as it was.
+static void logFault(const std::string& path) {
+    const int fault = errno;
+    log::error(systemMessage(path));
+    errno = fault;
+}
+static void tellOfLoss(const std::string& path) {
+    const bool isForbidden = errno == EACCES || errno == EPERM || errno == EROFS;
+    if (PersistenceUtil::onLoss)
+        PersistenceUtil::onLoss(isForbidden ? "save.forbidden" : "save.failed", path);
+}
+
 std::string URL::localRoot() { return Files::data + "/" + phase; }
 std::string URL::localSetting() { return Files::data + "/setting"; }
 
@@ -28,9 +40,10 @@ std::string URL::encode(const std::string& text) {
 
 bool PersistenceUtil::SaveTextFile(const std::string& path, const std::string& text) {
     if (!WriteBinaryFile(path, text)) {
-        if (onLoss) onLoss();
+        tellOfLoss(path);
         return false;
     }
+    if (onLoss && !lockedFolder.empty()) onLoss("save.forbidden", lockedFolder);
     log::debug("File save complete: " + path);
     return true;
 }
@@ -66,7 +79,7 @@ std::optional<std::string> PersistenceUtil::ReadBinaryFile(const std::string& pa
 
 bool PersistenceUtil::WriteBinaryFile(const std::string& path, const std::string& data) {
     if (Files::write(path, data)) return true;
-    log::error(systemMessage(path));
+    logFault(path);
     return false;
 }
 
@@ -95,11 +108,12 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
     // The old text gets a second name before the new one takes its place, so neither is ever missing.
     ::unlink(old.c_str());
     std::string content;
-    bool kept = ::link(path.c_str(), old.c_str()) == 0 ||
-                // Some file systems know no second names.
-                (Files::read(path, content) && Files::write(old, content));
+    bool kept = !previous.empty() && (::link(path.c_str(), old.c_str()) == 0 ||
+                                      // Some file systems know no second names.
+                                      (Files::read(path, content) && Files::write(old, content)));
     if (!Files::rename(fresh, path)) {
-        log::error(systemMessage(path));
+        logFault(path);
+        tellOfLoss(path);
         ::unlink(fresh.c_str());
         ::unlink(old.c_str());
         return false;

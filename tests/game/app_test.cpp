@@ -38,6 +38,7 @@ class StartTest : public AppTest {
     void TearDown() override {
         LastService::works = FirstModule::works = true;
         LastService::throws = false;
+        PersistenceUtil::lockedFolder.clear();
         AppTest::TearDown();
     }
 };
@@ -161,6 +162,14 @@ TEST_F(StartTest, ErrorsThatReachTheMainLoopAreToldOnce) {
     tap("OkButton");
     seconds(1);
     EXPECT_FALSE(shown("the bag has a hole"));
+}
+
+TEST_F(StartTest, ThePlayerHearsThatHisFolderIsLocked) {
+    PersistenceUtil::lockedFolder = "/home/teasel/.local/share/mizzlewick";
+    openTitle();
+    ASSERT_TRUE(until([&] { return shown(PersistenceUtil::lockedFolder); }));
+    seconds(0.5);
+    picture("locked");
 }
 
 TEST_F(StartTest, ThePlayerHearsOnceThatNothingIsKept) {

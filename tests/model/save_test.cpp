@@ -184,6 +184,15 @@ TEST_F(Save, WithoutItsBeginningASaveStillHoldsTheRest) {
     EXPECT_EQ(chest->ReadAll().size(), 3u);
 }
 
+TEST_F(Save, WhatCantBeReplacedIsTold) {
+    static std::string heard;
+    PersistenceUtil::onLoss = [](const std::string& why, const std::string&) { heard = why; };
+    Files::makeFolder(URL::localSlots() + "/inside");
+    saves->Save();
+    PersistenceUtil::onLoss = nullptr;
+    EXPECT_EQ(heard, "save.failed");
+}
+
 TEST_F(Save, ADamagedAccountFallsBackToo) {
     const std::string good = R"({"killCounts":{"102":3,"103":4},"partyOpen":true})";
     for (auto [text, kills] : {std::pair{std::string("null"), 3},
