@@ -45,12 +45,14 @@ void IntroUIPresenter::ReadyPhase() {
 /// False: the player is asked to try again.
 Routine<bool> IntroUIPresenter::startBeans() {
     bool started = false;
+    std::string reason;
     try {
         started = co_await StartBeans();
     } catch (const std::exception& e) {
-        log::error("Failed starting " + startingBean + ": " + e.what());
+        reason = e.what();
+        log::error("Failed starting " + startingBean + ": " + reason);
     }
-    if (!started) run(AlertContainerFailed(startingBean));
+    if (!started) run(AlertContainerFailed(startingBean, reason));
     co_return started;
 }
 
@@ -71,15 +73,18 @@ void IntroUIPresenter::MoveToNextScene() {
 }
 
 /// There is nothing behind this question, so it comes back until the player tries again.
-Routine<> IntroUIPresenter::AlertContainerFailed(std::string bean) {
-    const std::string message = failureText(bean);
-    for (AlertBoxResult answer{}; answer != AlertBoxResult::Ok;) {
-        Handle<AlertBoxResult> alert = ShowAlert(message, AlertBoxType::Retry);
-        if (currentCommonAlert)  // its buttons were made before the program is ready
-            for (TextLocale* label : currentCommonAlert->node().allInChildren<TextLocale>()) label->Refresh();
-        answer = co_await alert;
+Routine<> IntroUIPresenter::AlertContainerFailed(std::string bean, std::string reason) {
+    const std::string message = failureText(bean) + '\n' + reason;
+    while (co_await alertEarly(message, AlertBoxType::Retry) != AlertBoxResult::Ok) {
     }
     Scenes::load("Intro");
+}
+
+Handle<AlertBoxResult> IntroUIPresenter::alertEarly(const std::string& message, AlertBoxType type) {
+    Handle<AlertBoxResult> alert = ShowAlert(message, type);
+    if (currentCommonAlert)  // its buttons were made before the program is ready
+        for (TextLocale* label : currentCommonAlert->node().allInChildren<TextLocale>()) label->Refresh();
+    return alert;
 }
 
 /// The texts may not have been loaded yet, or be what failed.

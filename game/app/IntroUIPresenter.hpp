@@ -26,7 +26,8 @@ class IntroUIPresenter : public UIPresenterBase {
     void ReadyPhase();
     Routine<> showLogo();
     void MoveToNextScene();
-    Routine<> AlertContainerFailed(std::string bean);
+    Routine<> AlertContainerFailed(std::string bean, std::string reason);
+    Handle<AlertBoxResult> alertEarly(const std::string& message, AlertBoxType type);
     std::string failureText(const std::string& bean);
 };
 

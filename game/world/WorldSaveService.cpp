@@ -177,7 +177,7 @@ rec::Damage WorldSaveService::Import(const std::string& text) {
 }
 
 void WorldSaveService::Replace(const std::string& text) {
-    PersistenceUtil::SaveTextFile(URL::localSlotsPrev(), Save());
+    PersistenceUtil::SaveGeneration(URL::localSlotsPrev(), "", Save());
     Import(text);
     start_ = Start::Pending;
     Save();
@@ -188,10 +188,8 @@ std::string WorldSaveService::Save() {
     eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { rows = table->Export(); });
     std::string text = rec::toJson(*all);
     if (start_ == Start::Failed) return text;
-    const bool isSaved = start_ == Start::Done
-                             ? PersistenceUtil::SaveGeneration(URL::localSlots(), URL::localSlotsPrev(), text)
-                             : PersistenceUtil::SaveTextFile(URL::localSlots(), text);
-    if (isSaved) log::info("World Saved");
+    const std::string previous = start_ == Start::Done ? URL::localSlotsPrev() : "";
+    if (PersistenceUtil::SaveGeneration(URL::localSlots(), previous, text)) log::info("World Saved");
     return text;
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -74,7 +75,8 @@ TEST_F(Save, KeepsTwoGenerations) {
     std::string first = saves->Save();
     write(2);
     saves->Save();
-    EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()), first);
+    const std::string before = PersistenceUtil::LoadTextFile(URL::localSlotsPrev());
+    EXPECT_THAT(before, testing::StartsWith(first.substr(0, first.size() - 1)));  // a sum follows
     restart();
     EXPECT_EQ(read(), 2);
     saves->Clear();
@@ -169,6 +171,24 @@ TEST_F(Save, DamagedFilesFallBackToTheGenerationBefore) {
     EXPECT_THAT(Files::list(URL::localRoot()), testing::Each(testing::StartsWith("account")));
 }
 
+TEST_F(Save, AWrongDigitIsNoticed) {
+    for (int generation : {1, 2}) {
+        write(generation);
+        saves->Save();
+    }
+    std::string text = PersistenceUtil::LoadTextFile(URL::localSlots());
+    text.replace(text.find("\"lastPlay\":2"), 12, "\"lastPlay\":7");
+    Files::write(URL::localSlots(), text);
+    restart();
+    EXPECT_EQ(read(), 1);
+    EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots() + ".damaged"), text);
+
+    Files::write(URL::localSlots(), text);
+    Files::remove(URL::localSlotsPrev());
+    restart();
+    EXPECT_EQ(worlds->Read(1)->lastPlay, 7) << "better than nothing";
+}
+
 TEST_F(Save, WithoutItsBeginningASaveStillHoldsTheRest) {
     write(1);
     auto player = make<WdPlayerEntity>();
@@ -182,6 +202,16 @@ TEST_F(Save, WithoutItsBeginningASaveStillHoldsTheRest) {
     ASSERT_TRUE(AutoWired<WdPlayerRepository>()->Read(1));
     EXPECT_EQ(AutoWired<WdPlayerRepository>()->Read(1)->asset.coin, 55);
     EXPECT_EQ(chest->ReadAll().size(), 3u);
+}
+
+TEST_F(Save, SomebodyElsesFileIsNotMissing) {
+    write(1);
+    saves->Save();
+    ::chmod(URL::localSlots().c_str(), 0);
+    const uid_t user = ::geteuid();
+    if (user == 0) ASSERT_EQ(::seteuid(65534), 0);  // who may read everything
+    EXPECT_THROW(saves->Load(), std::runtime_error);
+    if (user == 0) ASSERT_EQ(::seteuid(user), 0);
 }
 
 TEST_F(Save, WhatCantBeReplacedIsTold) {
@@ -298,7 +328,7 @@ bool answer(Routine<bool> task) {
 TEST_F(Save, FirstAccountFile) {
     EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localAccount()),
               R"({"oauthId":"","oauthType":0,"artifacts":[],"killCounts":{},"playSummary":[],"slots":"",)"
-              R"("partyOpen":false,"timestamp":0})");
+              R"("partyOpen":false,"timestamp":0,"sum":864905316})");
 }
 
 TEST_F(Save, AccountTravelsThroughTheServer) {
