@@ -1,6 +1,7 @@
 #include "game/app/IntroUIPresenter.hpp"
 
 #include "engine/app/Device.hpp"
+#include "engine/app/Engine.hpp"
 #include "engine/core/Files.hpp"
 #include "engine/draw/Renderer.hpp"
 #include "engine/input/Input.hpp"
@@ -24,6 +25,7 @@ void IntroUIPresenter::onStart() { run(start()); }
 
 Routine<> IntroUIPresenter::start() {
     Initialize();
+    if (isOpenElsewhere) co_return co_await sendAway();
     App::version = Version(Device::version);
     ReadyPhase();
     if (!co_await startBeans()) co_return;
@@ -40,6 +42,14 @@ void IntroUIPresenter::ReadyPhase() {
     PersistenceUtil::onLoss = &App::TellOfLoss;
     if (!Files::makeFolder(URL::localRoot()))
         log::error("The folder " + URL::localRoot() + " can't be made.");
+}
+
+/// Two programs would replace each other's saves.
+Routine<> IntroUIPresenter::sendAway() {
+    settingService->Initialize();  // tells the player's language
+    sb->Initialize();
+    co_await alertEarly(sb->Get("application.open"), AlertBoxType::Ok);
+    Engine::quit();
 }
 
 /// False: the player is asked to try again.

@@ -15,6 +15,8 @@ class IntroUIPresenter : public UIPresenterBase {
     static inline std::string firstScene;
     /// Once in each run of the program.
     static inline bool logoDisplayed = false;
+    /// Another program plays in this data folder: this one only says so.
+    static inline bool isOpenElsewhere = false;
 
     SceneType sceneType() const override { return SceneType::Intro; }
     void onStart() override;
@@ -22,6 +24,7 @@ class IntroUIPresenter : public UIPresenterBase {
 
   private:
     Routine<> start();
+    Routine<> sendAway();
     Routine<bool> startBeans();
     void ReadyPhase();
     Routine<> showLogo();

@@ -38,6 +38,7 @@ class StartTest : public AppTest {
     void TearDown() override {
         LastService::works = FirstModule::works = true;
         LastService::throws = false;
+        IntroUIPresenter::isOpenElsewhere = false;
         PersistenceUtil::lockedFolder.clear();
         AppTest::TearDown();
     }
@@ -162,6 +163,19 @@ TEST_F(StartTest, ErrorsThatReachTheMainLoopAreToldOnce) {
     tap("OkButton");
     seconds(1);
     EXPECT_FALSE(shown("the bag has a hole"));
+}
+
+TEST_F(StartTest, ASecondProgramOnlySaysThatTheGameIsOpen) {
+    Files::write(Files::data + "/setting", R"({"language":"de"})");
+    IntroUIPresenter::isOpenElsewhere = true;
+    Scenes::load("Intro");
+    ASSERT_TRUE(until([&] { return shown("Das Spiel ist schon offen."); }));
+    seconds(0.5);
+    picture("open");
+    tap("OkButton");
+    EXPECT_TRUE(until([] { return Engine::quitting(); }));
+    EXPECT_THAT(Files::list(Files::data), ElementsAre("setting"));
+    EXPECT_FALSE(Files::exists(URL::localRoot()));
 }
 
 TEST_F(StartTest, ThePlayerHearsThatHisFolderIsLocked) {

@@ -223,6 +223,14 @@ TEST_F(Save, WhatCantBeReplacedIsTold) {
     EXPECT_EQ(heard, "save.failed");
 }
 
+TEST_F(Save, ADataFolderBelongsToOneProgram) {
+    const std::string lock = scratch.folder + "/lock";
+    inChild(0, [&] { Files::claim(lock); });
+    EXPECT_TRUE(Files::claim(lock)) << "who has died holds nothing";
+    EXPECT_FALSE(Files::claim(lock));
+    EXPECT_TRUE(Files::claim(scratch.folder + "/nowhere/lock"));
+}
+
 TEST_F(Save, ADamagedAccountFallsBackToo) {
     const std::string good = R"({"killCounts":{"102":3,"103":4},"partyOpen":true})";
     for (auto [text, kills] : {std::pair{std::string("null"), 3},
