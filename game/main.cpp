@@ -13,6 +13,7 @@
 #include "engine/input/Input.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/IntroUIPresenter.hpp"
+#include "game/base/PersistenceUtil.hpp"
 #include "game/scenery/WdActRoomEditor.hpp"
 #include "game/scenery/WdProvingGround.hpp"
 
@@ -111,12 +112,21 @@ std::string usualDataFolder() {
     return std::string(home && *home ? home : ".") + "/.local/share/mizzlewick";
 }
 
-/// Where nothing can be written one plays in a copy, which is answered and goes with the game.
-std::string openDataFolder(const std::string& wanted) {
+/// Where nothing can be written one plays in a copy, which is answered and goes with the game. So does what
+/// nobody plays while the game is open.
+std::string openDataFolder(const Options& options) {
     namespace fs = std::filesystem;
-    Files::data = wanted.empty() ? usualDataFolder() : wanted;
-    if (Files::makeFolder(Files::data) && access(Files::data.c_str(), W_OK) == 0) return "";
-    log::error("The folder " + Files::data + " can't be written: nothing of this game will be kept.");
+    Files::data = options.data.empty() ? usualDataFolder() : options.data;
+    if (Files::makeFolder(Files::data) && access(Files::data.c_str(), W_OK) == 0) {
+        const bool isTrial = options.scene == "ActRoomEdit" || options.scene == "Test";
+        if (isTrial || Files::claim(Files::data + "/lock")) return "";
+        log::error("The game is open already, with the folder " + Files::data + '.');
+        IntroUIPresenter::isOpenElsewhere = !options.engine.offscreen && options.mold.empty();
+        if (IntroUIPresenter::isOpenElsewhere) return "";
+    } else {
+        log::error("The folder " + Files::data + " can't be written: nothing of this game will be kept.");
+        PersistenceUtil::lockedFolder = Files::data;
+    }
     std::error_code error;
     std::string copy = (fs::temp_directory_path(error) / "mizzlewick-XXXXXX").string();
     if (!mkdtemp(copy.data())) return "";
@@ -138,7 +148,7 @@ int main(int count, char** words) {
     else if (options.scene == "Test")
         options.data += "/trial";  // fights begin with a new world, which takes the place of saved ones
     if (!Engine::start(options.engine) || Sprites::under("ui").empty()) return 1;  // the log says why
-    const std::string copy = openDataFolder(options.data);
+    const std::string copy = openDataFolder(options);
     IntroUIPresenter::firstScene = options.scene;
     TestUIPresenter::mold = options.mold;
     const std::string first = options.mold.empty() ? "Intro" : "Test";

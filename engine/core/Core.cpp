@@ -1,8 +1,10 @@
 // The small services of the core: clock, log, random numbers, files, values that authored files write short.
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
@@ -149,6 +151,10 @@ bool Files::makeFolder(const std::string& path) {
     std::error_code error;
     fs::create_directories(path, error);
     return isFolder(path);
+}
+bool Files::claim(const std::string& path) {
+    const int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 bool Files::remove(const std::string& path) {
     std::error_code error;

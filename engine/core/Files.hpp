@@ -11,6 +11,9 @@ struct Files {
     static bool exists(const std::string& path);
     static bool isFolder(const std::string& path);
     static bool makeFolder(const std::string& path);
+    /// Keeps a file for this program until it ends, however that happens. False: another one has it. Where
+    /// the system can't tell, nobody is kept out.
+    static bool claim(const std::string& path);
     /// Removes a file, or a folder with all that is in it.
     static bool remove(const std::string& path);
     static bool rename(const std::string& from, const std::string& to);

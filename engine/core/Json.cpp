@@ -262,7 +262,16 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
         return true;
     }
 
+    bool giveUp(const std::string& why) {
+        if (!damage_) throw std::runtime_error(why);
+        damage_->faults.push_back(why);
+        damage_->isTorn = true;
+        return false;
+    }
+
     bool enter(bool isObject) {
+        constexpr size_t deepest = 100;  // brackets alone would fill the memory
+        if (levels_.size() == deepest) return giveUp("json: too deep");
         Slot s = nextSlot();
         Slot whole = s;
         if (s.type && s.type->kind == Kind::Ref && s.type->fill)
@@ -384,11 +393,7 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
         return true;
     }
     bool parse_error(size_t position, const std::string&, const nlohmann::detail::exception&) override {
-        const std::string text = "json: damaged at byte " + std::to_string(position);
-        if (!damage_) throw std::runtime_error(text);
-        damage_->faults.push_back(text);
-        damage_->isTorn = true;
-        return false;
+        return giveUp("json: damaged at byte " + std::to_string(position));
     }
 };
 }  // namespace

@@ -64,8 +64,16 @@ class Salvage {
     void readRecord(std::string_view text, void* object, const Type& type) {
         const auto& fields = type.fields;
         auto mark = [&](size_t i) { return '"' + std::string(fields[i].name) + "\":"; };
-        size_t at = beginsNearly(text, 1, mark(0)) ? 1 : find(text, mark(0), 0);
-        for (size_t i = 0; i < fields.size() && at != none;) {
+        size_t at = beginsNearly(text, 1, mark(0)) ? 1 : find(text, mark(0), 0), i = 0;
+        // Without its beginning, it begins with the first list that still has a name,
+        for (size_t list = 1; list < fields.size() && at != 1 && i == 0; ++list) {
+            const size_t place = text.find("],\"" + std::string(fields[list].name) + "\":[");
+            if (place < at) at = place + 2, i = list;
+        }
+        // or all that is left lies within its last value.
+        if (at == none && fields.back().type->kind == Kind::List)
+            return read(text, static_cast<char*>(object) + fields.back().offset, *fields.back().type);
+        while (i < fields.size() && at != none) {
             const Type& own = *fields[i].type;
             const size_t value = at + mark(i).size();
             size_t end = endOfValue(text, value), next = i + 1;

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <csignal>
 #include <optional>
 
 #include "engine/draw/Renderer.hpp"
@@ -308,6 +309,8 @@ bool windowOpen() { return SDL_WasInit(SDL_INIT_VIDEO) != 0; }
 void begin() {
     static bool begun = false;
     if (std::exchange(begun, true)) return;
+    // The terminal that the game was started in is closed: it ends as it does with the desktop, and saves.
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_StopTextInput();  // else input methods swallow the letters that steer

@@ -2,9 +2,11 @@
 
 #include <set>
 
+#include "engine/scene/Scenes.hpp"
 #include "game/app/UIPresenterBase.hpp"
-#include "game/base/PersistenceUtil.hpp"
+#include "game/base/StringBundleService.hpp"
 #include "game/world/World.hpp"
+#include "game/world/WorldService.hpp"
 
 BEAN(Controller, App);
 
@@ -37,11 +39,19 @@ Routine<> tell(std::string message) {
     telling = false;
 }
 
-Routine<> tellOfLoss() {
+Routine<> tellOfLoss(std::string why, std::string where) {
     // The intro leads on by itself, whatever it shows.
-    while (!App::ready || !App::mainUI || App::mainUI->sceneType() == SceneType::Intro)
-        co_await realSeconds(0.5);
-    co_await App::mainUI->ShowAlertKey("save.failed", AlertBoxType::Ok);
+    do co_await realSeconds(0.5);
+    while (!App::ready || !App::mainUI || Scenes::active() == "Intro");
+    const std::string once = Scenes::active() + why;
+    if (!told.insert(once).second) co_return;
+    const std::string message = BeanContainer::GetBean<StringBundleService>()->Get(why, where);
+    const Ref<World> world =
+        Scenes::active() == "World" ? BeanContainer::GetBean<WorldService>()->world : nullptr;
+    if (world) world->SetState(WorldState::Pause, why);  // nobody fights while he reads
+    const AlertBoxResult answer = co_await App::mainUI->ShowAlert(message, AlertBoxType::Ok);
+    if (world) world->SetState(WorldState::Play, why);
+    if (answer == AlertBoxResult::None) told.erase(once);  // the scene has ended before he could
 }
 }  // namespace
 
@@ -60,7 +70,6 @@ void App::HandleException(const LogRecord& record) {
     run(nullptr, tell(message));
 }
 
-void App::TellOfLoss() {
-    PersistenceUtil::onLoss = nullptr;
-    run(nullptr, tellOfLoss());
+void App::TellOfLoss(const std::string& why, const std::string& where) {
+    run(nullptr, tellOfLoss(why, where));
 }

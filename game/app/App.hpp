@@ -44,6 +44,6 @@ class App : public Object {
     bool Initialize();
     /// Shows errors that reached the main loop to the player.
     static void HandleException(const LogRecord& record);
-    /// Once: that what he does isn't kept.
-    static void TellOfLoss();
+    /// Once in each scene: that what he does isn't kept, for the reason in this text.
+    static void TellOfLoss(const std::string& why, const std::string& where);
 };

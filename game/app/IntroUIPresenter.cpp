@@ -1,6 +1,7 @@
 #include "game/app/IntroUIPresenter.hpp"
 
 #include "engine/app/Device.hpp"
+#include "engine/app/Engine.hpp"
 #include "engine/core/Files.hpp"
 #include "engine/draw/Renderer.hpp"
 #include "engine/input/Input.hpp"
@@ -24,6 +25,7 @@ void IntroUIPresenter::onStart() { run(start()); }
 
 Routine<> IntroUIPresenter::start() {
     Initialize();
+    if (isOpenElsewhere) co_return co_await sendAway();
     App::version = Version(Device::version);
     ReadyPhase();
     if (!co_await startBeans()) co_return;
@@ -38,7 +40,7 @@ Routine<> IntroUIPresenter::start() {
 void IntroUIPresenter::ReadyPhase() {
     App::phase = Phase::Production;
     URL::phase = rec::enumName(App::phase);
-    if (!logoDisplayed) PersistenceUtil::onLoss = &App::TellOfLoss;
+    PersistenceUtil::onLoss = &App::TellOfLoss;
     if (!Files::makeFolder(URL::localRoot()))
         log::error("The folder " + URL::localRoot() + " can't be made.");
 }
@@ -53,15 +55,25 @@ void IntroUIPresenter::ReadyWindow() {
     };
 }
 
+/// Two programs would replace each other's saves.
+Routine<> IntroUIPresenter::sendAway() {
+    settingService->Initialize();  // tells the player's language
+    sb->Initialize();
+    co_await alertEarly(sb->Get("application.open"), AlertBoxType::Ok);
+    Engine::quit();
+}
+
 /// False: the player is asked to try again.
 Routine<bool> IntroUIPresenter::startBeans() {
     bool started = false;
+    std::string reason;
     try {
         started = co_await StartBeans();
     } catch (const std::exception& e) {
-        log::error("Failed starting " + startingBean + ": " + e.what());
+        reason = e.what();
+        log::error("Failed starting " + startingBean + ": " + reason);
     }
-    if (!started) run(AlertContainerFailed(startingBean));
+    if (!started) run(AlertContainerFailed(startingBean, reason));
     co_return started;
 }
 
@@ -82,15 +94,18 @@ void IntroUIPresenter::MoveToNextScene() {
 }
 
 /// There is nothing behind this question, so it comes back until the player tries again.
-Routine<> IntroUIPresenter::AlertContainerFailed(std::string bean) {
-    const std::string message = failureText(bean);
-    for (AlertBoxResult answer{}; answer != AlertBoxResult::Ok;) {
-        Handle<AlertBoxResult> alert = ShowAlert(message, AlertBoxType::Retry);
-        if (currentCommonAlert)  // its buttons were made before the program is ready
-            for (TextLocale* label : currentCommonAlert->node().allInChildren<TextLocale>()) label->Refresh();
-        answer = co_await alert;
+Routine<> IntroUIPresenter::AlertContainerFailed(std::string bean, std::string reason) {
+    const std::string message = failureText(bean) + '\n' + reason;
+    while (co_await alertEarly(message, AlertBoxType::Retry) != AlertBoxResult::Ok) {
     }
     Scenes::load("Intro");
+}
+
+Handle<AlertBoxResult> IntroUIPresenter::alertEarly(const std::string& message, AlertBoxType type) {
+    Handle<AlertBoxResult> alert = ShowAlert(message, type);
+    if (currentCommonAlert)  // its buttons were made before the program is ready
+        for (TextLocale* label : currentCommonAlert->node().allInChildren<TextLocale>()) label->Refresh();
+    return alert;
 }
 
 /// The texts may not have been loaded yet, or be what failed.

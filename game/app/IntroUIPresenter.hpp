@@ -15,6 +15,8 @@ class IntroUIPresenter : public UIPresenterBase {
     static inline std::string firstScene;
     /// Once in each run of the program.
     static inline bool logoDisplayed = false;
+    /// Another program plays in this data folder: this one only says so.
+    static inline bool isOpenElsewhere = false;
 
     SceneType sceneType() const override { return SceneType::Intro; }
     void onStart() override;
@@ -22,12 +24,14 @@ class IntroUIPresenter : public UIPresenterBase {
 
   private:
     Routine<> start();
+    Routine<> sendAway();
     Routine<bool> startBeans();
     void ReadyPhase();
     void ReadyWindow();
     Routine<> showLogo();
     void MoveToNextScene();
-    Routine<> AlertContainerFailed(std::string bean);
+    Routine<> AlertContainerFailed(std::string bean, std::string reason);
+    Handle<AlertBoxResult> alertEarly(const std::string& message, AlertBoxType type);
     std::string failureText(const std::string& bean);
 };
 

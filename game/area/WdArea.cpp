@@ -52,6 +52,7 @@ void WdArea::Boot(WdISharedRes& ws) {
     ws_ = &ws;
     if (key().IsVillage()) ReadyVillageMap();
     FindSolidCells();
+    BringBackStory();
     BootEnemies();
     // Everybody and every building exists once; saves may hold more.
     std::set<int> seen;
@@ -111,6 +112,36 @@ void WdArea::BringBackBodies() {
             body->stats.hpRate = 0;
             body->isBorn = true;
         }
+}
+
+/// At home there are always the people and the ways that the story needs, whatever became of their records.
+void WdArea::BringBackStory() {
+    if (!key().IsShelter()) return;
+    for (const Ref<BpRoom>& room : bp().rooms) {
+        const Ref<WdRoomProfile> plan = AutoWired<WdAreaService>()->GetRoomProfile(room->deco);
+        if (!plan) continue;
+        const WdVec corner = room->rect.leftBottom() + WdVec::half;
+        for (const auto& part : plan->GetBlocks<WdRpNpcs>())
+            for (const auto& npc : part->npcs)
+                if (!npcService->Get(npc.code)) npcService->NewNpc(key(), npc.code, corner + npc.pos);
+        for (const auto& gate : plan->GetBlocks<WdRpGateDownStair>())
+            if (gate->target == WdGateTarget::Area) BringBackGate(*gate, corner + gate->pos);
+    }
+}
+
+void WdArea::BringBackGate(const WdRpGateDownStair& plan, WdVec pos) {
+    Ref<WdObjectEntity> gate;
+    for (const auto& record : objectService->GetObjects(key())) {
+        if (record->code != plan.gate) continue;
+        if (WdGateValue::From(record->value).to == plan.area) return;
+        if ((record->pos - pos).Len() < 1) gate = record;  // it has forgotten where it leads
+    }
+    if (!gate) gate = objectService->NewObject(key(), plan.gate, pos);
+    WdGateValue value;
+    value.to = plan.area;
+    value.keyRequired = plan.keyRequired;
+    value.ignoreEnterCheck = plan.ignoreEnterCheck;
+    gate->value = value.Serialize();
 }
 
 void WdArea::BootEnemies() {
@@ -190,7 +221,8 @@ void WdArea::BootPulsar() {
         pulsars.push_back(pulsar);
     };
     for (const WdBpResource& resource : bp().resources)
-        add(make<WdAreaResourcePulsar>(resource, entity->PulsarValue(resource.key())));
+        if (ruleService->resources.find(resource.code))  // another version may know more of them
+            add(make<WdAreaResourcePulsar>(resource, entity->PulsarValue(resource.key())));
     if (!key().IsParty()) return;
     constexpr int partyPulsar = 1;
     switch (key().type) {

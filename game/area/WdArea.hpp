@@ -21,6 +21,7 @@ class WdMaterialService;
 class WdNpcService;
 class WdObject;
 class WdObjectService;
+class WdRpGateDownStair;
 struct RuleAct;
 struct WdDropItemEntity;
 struct WdDropMaterialEntity;
@@ -143,6 +144,8 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
 
     void BootEnemies();
     void BringBackBodies();
+    void BringBackStory();
+    void BringBackGate(const WdRpGateDownStair& plan, WdVec pos);
     void ReadyVillageMap();
     void FindSolidCells();
     bool CanAddObject(int code, int count) const;

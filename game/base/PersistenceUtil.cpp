@@ -1,5 +1,6 @@
 #include "game/base/PersistenceUtil.hpp"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -9,6 +10,18 @@
 #include "engine/core/Log.hpp"
 
 static std::string systemMessage(const std::string& path) { return path + ": " + std::strerror(errno); }
+
+/// `errno` stays as it was.
+static void logFault(const std::string& path) {
+    const int fault = errno;
+    log::error(systemMessage(path));
+    errno = fault;
+}
+static void tellOfLoss(const std::string& path) {
+    const bool isForbidden = errno == EACCES || errno == EPERM || errno == EROFS;
+    if (PersistenceUtil::onLoss)
+        PersistenceUtil::onLoss(isForbidden ? "save.forbidden" : "save.failed", path);
+}
 
 std::string URL::localRoot() { return Files::data + "/" + phase; }
 std::string URL::localSetting() { return Files::data + "/setting"; }
@@ -28,9 +41,10 @@ std::string URL::encode(const std::string& text) {
 
 bool PersistenceUtil::SaveTextFile(const std::string& path, const std::string& text) {
     if (!WriteBinaryFile(path, text)) {
-        if (onLoss) onLoss();
+        tellOfLoss(path);
         return false;
     }
+    if (onLoss && !lockedFolder.empty()) onLoss("save.forbidden", lockedFolder);
     log::debug("File save complete: " + path);
     return true;
 }
@@ -66,7 +80,7 @@ std::optional<std::string> PersistenceUtil::ReadBinaryFile(const std::string& pa
 
 bool PersistenceUtil::WriteBinaryFile(const std::string& path, const std::string& data) {
     if (Files::write(path, data)) return true;
-    log::error(systemMessage(path));
+    logFault(path);
     return false;
 }
 
@@ -88,18 +102,40 @@ void PersistenceUtil::MoveFile(const std::string& from, const std::string& to) {
     if (Files::exists(to) || !Files::rename(from, to)) log::error(systemMessage(from));
 }
 
+// --- Generations
+
+/// One wrong digit can leave a text whole and lose a village. Versions that know no sums pass over this
+/// value.
+static constexpr std::string_view sumMark = ",\"sum\":";
+
+static std::string sumOf(std::string_view text) {  // FNV-1a
+    uint32_t sum = 2166136261;
+    for (const char letter : text) sum = (sum ^ uint8_t(letter)) * 16777619;
+    return str(sumMark, sum, '}');
+}
+static std::string withSum(std::string text) {
+    if (text.ends_with('}')) text.pop_back();
+    return text + sumOf(text);
+}
+/// Right as well where there is none.
+static bool hasRightSum(std::string_view text) {
+    const size_t end = text.rfind(sumMark);
+    return end == text.npos || text.substr(end) == sumOf(text.substr(0, end));
+}
+
 bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string& previous,
                                      const std::string& text) {
     std::string fresh = path + ".fresh", old = path + ".old";
-    if (!SaveTextFile(fresh, text)) return false;
+    if (!SaveTextFile(fresh, withSum(text))) return false;
     // The old text gets a second name before the new one takes its place, so neither is ever missing.
     ::unlink(old.c_str());
     std::string content;
-    bool kept = ::link(path.c_str(), old.c_str()) == 0 ||
-                // Some file systems know no second names.
-                (Files::read(path, content) && Files::write(old, content));
+    bool kept = !previous.empty() && (::link(path.c_str(), old.c_str()) == 0 ||
+                                      // Some file systems know no second names.
+                                      (Files::read(path, content) && Files::write(old, content)));
     if (!Files::rename(fresh, path)) {
-        log::error(systemMessage(path));
+        logFault(path);
+        tellOfLoss(path);
         ::unlink(fresh.c_str());
         ::unlink(old.c_str());
         return false;
@@ -110,20 +146,29 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
 
 static std::string damagedCopy(const std::string& path) { return path + ".damaged"; }
 
+/// None of somebody else's files.
+static std::string loadOwn(const std::string& path) {
+    if (::faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS) != 0 && errno == EACCES)
+        throw std::runtime_error(systemMessage(path));
+    return PersistenceUtil::LoadTextFile(path);
+}
+
 void PersistenceUtil::LoadGeneration(const std::string& path, const std::string& previous,
                                      const std::function<rec::Damage(const std::string& text)>& use) {
-    const std::string newest = LoadTextFile(path);
+    const std::string newest = loadOwn(path);
     const rec::Damage damage = use(newest);
-    if (!newest.empty() && !damage.faults.empty()) PutAside(path, newest);
-    if (!damage.isTorn) return;
+    const bool isAsWritten = hasRightSum(newest);
+    if (!newest.empty() && !(isAsWritten && damage.faults.empty())) PutAside(path, newest);
+    if (isAsWritten && !damage.isTorn) return;
 
-    const std::string before = LoadTextFile(previous);
-    if (!use(before).isTorn) {
+    const std::string before = loadOwn(previous);
+    const bool isTornToo = use(before).isTorn;
+    if (!isTornToo && hasRightSum(before)) {
         if (!newest.empty()) SaveTextFile(path, before);
         return;
     }
     if (newest.empty() && !before.empty()) PutAside(path, before);
-    if (newest.size() > before.size()) use(newest);
+    if (!damage.isTorn || (isTornToo && newest.size() > before.size())) use(newest);
 }
 
 void PersistenceUtil::PutAside(const std::string& path, const std::string& text) {

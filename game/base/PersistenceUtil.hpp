@@ -33,8 +33,10 @@ struct URL {
 
 /// Reading answers an empty text or none when it fails, writing false. Failures are logged.
 struct PersistenceUtil {
-    /// Called whenever a text can't be written: the player has to know.
-    static inline void (*onLoss)() = nullptr;
+    /// Called whenever a text isn't kept, with the key of what to tell the player and the place.
+    static inline void (*onLoss)(const std::string& why, const std::string& where) = nullptr;
+    /// The player's folder while the game plays in a copy of it, since nothing can be written there.
+    static inline std::string lockedFolder;
 
     static bool SaveTextFile(const std::string& path, const std::string& text);
     static std::string LoadTextFile(const std::string& path);
@@ -48,13 +50,15 @@ struct PersistenceUtil {
     static void DeleteFolder(const std::string& path);
     static void MoveFile(const std::string& from, const std::string& to);
 
-    /// Replaces `path` by a new generation and keeps the old one as `previous`. Whenever the game is cut off,
-    /// `path` is complete: the old text or the new one. False, with nothing changed, when the new text can't
-    /// be written.
+    /// Replaces `path` by a new generation, a JSON object that gets a sum of its letters as its last value,
+    /// and keeps the old one as `previous`, if that isn't empty. Whenever the game is cut off, `path` is
+    /// complete: the old text or the new one. False, with nothing changed, when the new text can't be
+    /// written.
     static bool SaveGeneration(const std::string& path, const std::string& previous, const std::string& text);
-    /// Lets `use` read the text of `path`, or that of `previous` when the first is torn; then `previous` takes
-    /// its place. Of two torn ones it reads the one with more in it. Whatever isn't whole, perhaps since a
-    /// newer version wrote it, is put aside.
+    /// Lets `use` read the text of `path`, or that of `previous` when the first is torn or its sum is wrong;
+    /// then `previous` takes its place. When neither is as it was written, it reads the one with more in it.
+    /// Whatever isn't whole, perhaps since a newer version wrote it, is put aside. Throws when a file is
+    /// there but belongs to somebody else: it isn't missing, and no new game may take its place.
     static void LoadGeneration(const std::string& path, const std::string& previous,
                                const std::function<rec::Damage(const std::string& text)>& use);
     static void DeleteGenerations(const std::string& path, const std::string& previous);

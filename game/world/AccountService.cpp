@@ -99,8 +99,8 @@ Routine<bool> AccountService::Import() {
     if (!answer.IsSuccess() || answer.value.empty() || answer.value == "null") co_return false;
     rec::Damage damage;
     Ref<Account> imported = parseAccount(answer.value, damage);
-    if (damage.isTorn || (!imported->slots.empty() && !WorldSaveService::CanImport(imported->slots)))
-        co_return false;
+    if (damage.isTorn || imported->oauthId != server->oauthId()) co_return false;  // "{}" is no account
+    if (!imported->slots.empty() && !WorldSaveService::CanImport(imported->slots)) co_return false;
     refresh();
     PersistenceUtil::SaveTextFile(URL::localAccountKept(), rec::toJson(*account));
     use(imported);

@@ -10,7 +10,7 @@ ENUM(WdPartyAreaType, None = 0, Battle = 1, Survival = 2, Challenge = 3, Pain = 
      Campfire = 11, Heal = 12, Shop = 13, Gold = 14, Rebirth = 15, Dice = 19)
 
 struct WdAreaKey {
-    int act = 0;    // 0 village, 1 and up dungeons, 99 gym, 100 party village, above party floors
+    int act = 0;    // 0 village, 1 and up dungeons, 99 gym, 100 party village, above party floors; below 1000
     int level = 0;  // below 100
     WdPartyAreaType type{};
 
@@ -35,6 +35,7 @@ struct WdAreaKey {
 
     friend bool operator==(const WdAreaKey& a, const WdAreaKey& b) { return a.GetCode() == b.GetCode(); }
     void fields(rec::Fields& v) { v("act", act)("level", level)("type", type); }
+    void afterRead();
 };
 
 template <>

@@ -11,4 +11,6 @@ struct WdMaterialEntity : Object {
     static Ref<WdMaterialEntity> Build(int code, int amount) { return make<WdMaterialEntity>(code, amount); }
     int pk() const { return code; }
     void fields(rec::Fields& v) { v("code", code)("amount", amount); }
+    /// The end of a run counts every single thing.
+    void afterRead() { amount = std::clamp(amount, 0, 1'000'000); }
 };

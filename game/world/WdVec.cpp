@@ -22,6 +22,11 @@ WdVec WdVec::Rotate(float angle) const {
     float c = std::cos(angle), s = std::sin(angle);
     return {c * x - s * y, s * x + c * y};
 }
+void WdVec::afterRead() {
+    constexpr float farthest = 1000;  // no map is that wide, and beyond it cells can't be counted any more
+    x = std::clamp(x, -farthest, farthest);
+    y = std::clamp(y, -farthest, farthest);
+}
 WdVecInt WdVec::Round() const { return {WdUtil::Round(x), WdUtil::Round(y)}; }
 WdVecInt WdVec::Floor() const { return {WdUtil::Floor(x), WdUtil::Floor(y)}; }
 WdVec WdVec::Normalize() const {

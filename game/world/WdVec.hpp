@@ -46,6 +46,7 @@ struct WdVec {
     friend WdVec operator*(WdVec a, float s) { return a.Scalar(s); }
     friend bool operator==(WdVec a, WdVec b) { return a.x == b.x && a.y == b.y; }
     void fields(rec::Fields& v) { v("x", x)("y", y); }
+    void afterRead();
 };
 
 struct WdVecInt {

@@ -65,7 +65,8 @@ static Ref<Slots> parseSlots(const std::string& text, rec::Damage& damage) {
     if (text.empty()) return emptySlots();
     damage = rec::salvage(text, *all);
     for (const std::string& fault : damage.faults) log::error("the save is damaged: " + fault);
-    if (!all->slots.empty() && (damage.faults.empty() || !all->slots.back()->worlds.empty())) return all;
+    const Ref<Slot> slot = all->slots.empty() ? nullptr : all->slots.back();
+    if (slot && (damage.faults.empty() || !slot->worlds.empty() || !slot->players.empty())) return all;
     damage = {{"no game"}, true};
     return emptySlots();
 }
@@ -77,6 +78,8 @@ static void mendKinds(Slot& slot) {
         if (world->type == WorldType::Party) world->no = WorldService::partyWorldNo;
     }
     for (const auto& hero : slot.heroes) hero->code = hero->no;
+    for (const auto& npc : slot.npcs) npc->code = npc->no;
+    if (slot.players.size() == 1) slot.players.front()->no = 1;
 }
 
 // --- Each world has a run of its own
@@ -174,7 +177,7 @@ rec::Damage WorldSaveService::Import(const std::string& text) {
 }
 
 void WorldSaveService::Replace(const std::string& text) {
-    PersistenceUtil::SaveTextFile(URL::localSlotsPrev(), Save());
+    PersistenceUtil::SaveGeneration(URL::localSlotsPrev(), "", Save());
     Import(text);
     start_ = Start::Pending;
     Save();
@@ -185,10 +188,8 @@ std::string WorldSaveService::Save() {
     eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { rows = table->Export(); });
     std::string text = rec::toJson(*all);
     if (start_ == Start::Failed) return text;
-    const bool isSaved = start_ == Start::Done
-                             ? PersistenceUtil::SaveGeneration(URL::localSlots(), URL::localSlotsPrev(), text)
-                             : PersistenceUtil::SaveTextFile(URL::localSlots(), text);
-    if (isSaved) log::info("World Saved");
+    const std::string previous = start_ == Start::Done ? URL::localSlotsPrev() : "";
+    if (PersistenceUtil::SaveGeneration(URL::localSlots(), previous, text)) log::info("World Saved");
     return text;
 }
 

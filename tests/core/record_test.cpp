@@ -82,6 +82,8 @@ TEST(Record, JsonFillsPresentObjectsInPlace) {
     for (const char* broken : {"", "{", R"({"no":"x"})", R"({"no":3000000000})", R"({"at":[1,2]})",
                                R"({"skills":{}})", "[1]", "{}x"})
         EXPECT_THROW(rec::fromJson(broken, row), std::runtime_error) << broken;
+    const std::string deep = R"({"unknown":)" + std::string(200, '[') + std::string(200, ']') + '}';
+    EXPECT_THROW(rec::fromJson(deep, row), std::runtime_error);
 }
 
 TEST(Record, CellsConvertOrSayWhy) {

@@ -3,6 +3,8 @@
 #include <SDL.h>
 #include <gmock/gmock.h>
 
+#include <csignal>
+
 using testing::ElementsAre;
 
 struct Player : Object {
@@ -198,6 +200,16 @@ TEST_F(InputTest, RealPadsWorkFromThePlugToTheUnplugging) {
         EXPECT_EQ(Input::devices().size(), others);
     }
     SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
+}
+
+TEST_F(InputTest, AClosedTerminalClosesTheGame) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_InitSubSystem(SDL_INIT_VIDEO);
+    frame();
+    std::raise(SIGHUP);
+    frame();
+    EXPECT_TRUE(Input::closed());
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 TEST_F(InputTest, KeysSteerUnlessTextIsEntered) {

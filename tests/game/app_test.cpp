@@ -38,6 +38,8 @@ class StartTest : public AppTest {
     void TearDown() override {
         LastService::works = FirstModule::works = true;
         LastService::throws = false;
+        IntroUIPresenter::isOpenElsewhere = false;
+        PersistenceUtil::lockedFolder.clear();
         AppTest::TearDown();
     }
 };
@@ -169,6 +171,27 @@ TEST_F(StartTest, TheWindowStaysAsItWasChosen) {
     std::string kept;
     ASSERT_TRUE(Files::read(URL::localSetting(), kept));
     EXPECT_THAT(kept, testing::HasSubstr("\"fullScreen\":true"));
+}
+
+TEST_F(StartTest, ASecondProgramOnlySaysThatTheGameIsOpen) {
+    Files::write(Files::data + "/setting", R"({"language":"de"})");
+    IntroUIPresenter::isOpenElsewhere = true;
+    Scenes::load("Intro");
+    ASSERT_TRUE(until([&] { return shown("Das Spiel ist schon offen."); }));
+    seconds(0.5);
+    picture("open");
+    tap("OkButton");
+    EXPECT_TRUE(until([] { return Engine::quitting(); }));
+    EXPECT_THAT(Files::list(Files::data), ElementsAre("setting"));
+    EXPECT_FALSE(Files::exists(URL::localRoot()));
+}
+
+TEST_F(StartTest, ThePlayerHearsThatHisFolderIsLocked) {
+    PersistenceUtil::lockedFolder = "/home/teasel/.local/share/mizzlewick";
+    openTitle();
+    ASSERT_TRUE(until([&] { return shown(PersistenceUtil::lockedFolder); }));
+    seconds(0.5);
+    picture("locked");
 }
 
 TEST_F(StartTest, ThePlayerHearsOnceThatNothingIsKept) {

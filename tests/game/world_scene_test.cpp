@@ -89,6 +89,18 @@ TEST_F(WorldTest, AStartThatFailsLeadsBackToTheIntro) {
     EXPECT_TRUE(until([] { return Scenes::active() == "Intro"; }));
 }
 
+TEST_F(WorldTest, ThePlayerHearsThatNothingIsKept) {
+    openWorld();
+    expectLog("Nowhere");
+    URL::phase = "Nowhere";  // a folder that isn't there
+    enter(0, 1);
+    ASSERT_TRUE(until([&] { return shown("Your game can't be saved."); }, 3));
+    EXPECT_LT(Time::scale, 0.1f) << "nobody fights while he reads";
+    seconds(0.5);
+    tap("OkButton");
+    EXPECT_TRUE(until([] { return Time::scale == 1; }, 1));
+}
+
 // --- Steering
 
 TEST_F(WorldTest, WhoOpensTheSettingsOnHisWayOutComesToTheTitle) {

@@ -518,7 +518,9 @@ TEST_F(VillageTest, NothingNewStandsInATree) {
     trees->cells.lines = "0 1\n0 1";
     areas->roomProfiles["Land0"]->blocks.push_back(trees);
     rules->resources.add(3, make<RuleResource>())->life = 1;
-    areas->GetArea(WdAreaKey::village)->bp->resources = {{3, 2, 4, 60, {3, 3}, {1}}};
+    constexpr int unknown = 13000;
+    areas->GetArea(WdAreaKey::village)->bp->resources = {{3, 2, 4, 60, {3, 3}, {1}},
+                                                         {unknown, 2, 4, 60, {3, 3}, {1}}};
     world->time.SetPlayTime(1000);
     enterAgain();
     tick();

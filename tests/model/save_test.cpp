@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,6 +13,7 @@
 #include "game/base/PersistenceUtil.hpp"
 #include "game/units/WdHeroEntity.hpp"
 #include "game/units/WdMaterialService.hpp"
+#include "game/units/WdPlayerEntity.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/World.hpp"
 #include "game/world/WorldSaveService.hpp"
@@ -73,7 +75,8 @@ TEST_F(Save, KeepsTwoGenerations) {
     std::string first = saves->Save();
     write(2);
     saves->Save();
-    EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()), first);
+    const std::string before = PersistenceUtil::LoadTextFile(URL::localSlotsPrev());
+    EXPECT_THAT(before, testing::StartsWith(first.substr(0, first.size() - 1)));  // a sum follows
     restart();
     EXPECT_EQ(read(), 2);
     saves->Clear();
@@ -166,6 +169,66 @@ TEST_F(Save, DamagedFilesFallBackToTheGenerationBefore) {
         saves->Clear();
     }
     EXPECT_THAT(Files::list(URL::localRoot()), testing::Each(testing::StartsWith("account")));
+}
+
+TEST_F(Save, AWrongDigitIsNoticed) {
+    for (int generation : {1, 2}) {
+        write(generation);
+        saves->Save();
+    }
+    std::string text = PersistenceUtil::LoadTextFile(URL::localSlots());
+    text.replace(text.find("\"lastPlay\":2"), 12, "\"lastPlay\":7");
+    Files::write(URL::localSlots(), text);
+    restart();
+    EXPECT_EQ(read(), 1);
+    EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots() + ".damaged"), text);
+
+    Files::write(URL::localSlots(), text);
+    Files::remove(URL::localSlotsPrev());
+    restart();
+    EXPECT_EQ(worlds->Read(1)->lastPlay, 7) << "better than nothing";
+}
+
+TEST_F(Save, WithoutItsBeginningASaveStillHoldsTheRest) {
+    write(1);
+    auto player = make<WdPlayerEntity>();
+    player->no = 7;  // there is only one, whatever his number has become
+    player->asset.coin = 55;
+    AutoWired<WdPlayerRepository>()->Create(player);
+    std::string text = saves->Save();
+    text.replace(0, text.find("\"players\"") - 9, text.find("\"players\"") - 9, '\0');
+    for (const std::string& path : {URL::localSlots(), URL::localSlotsPrev()}) Files::write(path, text);
+    restart();
+    ASSERT_TRUE(AutoWired<WdPlayerRepository>()->Read(1));
+    EXPECT_EQ(AutoWired<WdPlayerRepository>()->Read(1)->asset.coin, 55);
+    EXPECT_EQ(chest->ReadAll().size(), 3u);
+}
+
+TEST_F(Save, SomebodyElsesFileIsNotMissing) {
+    write(1);
+    saves->Save();
+    ::chmod(URL::localSlots().c_str(), 0);
+    const uid_t user = ::geteuid();
+    if (user == 0) ASSERT_EQ(::seteuid(65534), 0);  // who may read everything
+    EXPECT_THROW(saves->Load(), std::runtime_error);
+    if (user == 0) ASSERT_EQ(::seteuid(user), 0);
+}
+
+TEST_F(Save, WhatCantBeReplacedIsTold) {
+    static std::string heard;
+    PersistenceUtil::onLoss = [](const std::string& why, const std::string&) { heard = why; };
+    Files::makeFolder(URL::localSlots() + "/inside");
+    saves->Save();
+    PersistenceUtil::onLoss = nullptr;
+    EXPECT_EQ(heard, "save.failed");
+}
+
+TEST_F(Save, ADataFolderBelongsToOneProgram) {
+    const std::string lock = scratch.folder + "/lock";
+    inChild(0, [&] { Files::claim(lock); });
+    EXPECT_TRUE(Files::claim(lock)) << "who has died holds nothing";
+    EXPECT_FALSE(Files::claim(lock));
+    EXPECT_TRUE(Files::claim(scratch.folder + "/nowhere/lock"));
 }
 
 TEST_F(Save, ADamagedAccountFallsBackToo) {
@@ -273,7 +336,7 @@ bool answer(Routine<bool> task) {
 TEST_F(Save, FirstAccountFile) {
     EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localAccount()),
               R"({"oauthId":"","oauthType":0,"artifacts":[],"killCounts":{},"playSummary":[],"slots":"",)"
-              R"("partyOpen":false,"timestamp":0})");
+              R"("partyOpen":false,"timestamp":0,"sum":864905316})");
 }
 
 TEST_F(Save, AccountTravelsThroughTheServer) {
@@ -290,10 +353,11 @@ TEST_F(Save, AccountTravelsThroughTheServer) {
     EXPECT_TRUE(answer(accounts->BackUp()));
     EXPECT_EQ(server->urls.back(), URL::apiHost + "/account/save/me%2Fyou");
 
-    // What can't be read changes nothing.
+    // What can't be read changes nothing, nor what is nobody's or another player's account.
     write(6);
     std::string good = server->stored;
-    for (const std::string& text : {std::string("null"), std::string("{"), std::string(R"({"slots":"{"})")}) {
+    for (const std::string text : {"null", "{", R"({"oauthId":"me/you","slots":"{"})", "{}",
+                                   R"({"message":"no such account"})", R"({"oauthId":"you"})"}) {
         server->stored = text;
         EXPECT_FALSE(answer(accounts->Import())) << text;
         EXPECT_EQ(read(), 6);

@@ -3,6 +3,7 @@
 
 #include "game/base/Shuffle.hpp"
 #include "game/world/WdAreaKey.hpp"
+#include "game/world/WdMaterialEntity.hpp"
 #include "game/world/WdRandom.hpp"
 #include "game/world/WdTime.hpp"
 #include "game/world/WdUnitAction.hpp"
@@ -97,6 +98,18 @@ TEST(AreaKeys, HaveCodesAndKinds) {
     }
     EXPECT_EQ(WdAreaKey::From(610105).type, boss);
     EXPECT_EQ(rec::toJson(WdAreaKey{101, 5, boss}), R"({"act":101,"level":5,"type":6})");
+}
+
+TEST(Records, HoldNothingThatOverflows) {
+    WdAreaKey key;
+    rec::fromJson(R"({"act":2147483647,"level":-3})", key);
+    EXPECT_EQ(key.code(), 99900);
+    WdVec pos;
+    rec::fromJson(R"({"x":1e30,"y":-7})", pos);
+    EXPECT_EQ(pos, WdVec(1000, -7));
+    WdMaterialEntity material;
+    rec::fromJson(R"({"code":13,"amount":2000000000})", material);
+    EXPECT_EQ(material.amount, 1'000'000);
 }
 
 TEST(Clock, TellsTheHour) {

@@ -263,6 +263,31 @@ TEST_F(WholeWorld, AreasOfOlderSavesHaveWhatTodaysHave) {
     EXPECT_EQ(world->area->deadBodies[0]->code(), overcast);
 }
 
+TEST_F(WholeWorld, HomeHasWhatTheStoryNeeds) {
+    constexpr int feverfew = 3, gate = 226, stageDoor = 856;
+    const int cellars = WdAreaKey(1, 1).code();
+    AutoWired<WdObjectRepository> objects;
+    AutoWired<WdNpcRepository> people;
+    boot(WorldType::Party);
+    boot();
+    const size_t ways = service->world->area->GetGates().size();
+    for (const char* damage : {"no gate", "a gate to nowhere"}) {
+        for (const auto& object : objects->ReadAll())
+            if (object->code == gate) object->value = "";
+        if (damage == std::string("no gate"))
+            objects->DeleteIf([](const auto& row) { return row.code == gate || row.code == stageDoor; });
+        people->Delete(feverfew);
+        saves->Save();
+        start();
+        const WdArea& village = *boot().area;
+        EXPECT_TRUE(village.GetNpc(feverfew)) << damage;
+        EXPECT_EQ(village.GetGates().size(), ways) << damage;
+        EXPECT_EQ(village.GetGates().find(cellars).size(), 1u) << damage;
+    }
+    const auto isDoor = [](const auto& entry) { return entry.second->code() == stageDoor; };
+    EXPECT_EQ(std::ranges::count_if(boot(WorldType::Party).area->objects, isDoor), 1);
+}
+
 TEST_F(WholeWorld, ARunIsPaidOnceWhoeverStumblesOverTheNews) {
     struct Stumbler : Object {
         bool stumbled = false;
