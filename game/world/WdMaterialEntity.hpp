@@ -11,4 +11,6 @@ struct WdMaterialEntity : Object {
     static Ref<WdMaterialEntity> Build(int code, int amount) { return make<WdMaterialEntity>(code, amount); }
     int pk() const { return code; }
     void fields(rec::Fields& v) { v("code", code)("amount", amount); }
+    /// The end of a run looks at each single thing in the bag: a damaged save must not hold millions.
+    void afterRead() { amount = std::clamp(amount, 0, 99'999); }
 };
