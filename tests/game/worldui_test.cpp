@@ -20,6 +20,7 @@
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldService.hpp"
+#include "game/worldui/WduAccountPopup.hpp"
 #include "game/worldui/WduCommonStatPresenter.hpp"
 #include "game/worldui/WduDamageBox.hpp"
 #include "game/worldui/WduDevTools.hpp"
@@ -383,6 +384,12 @@ TEST_F(WorldUiTest, OnlyTabletsChooseTheirSide) {
     tap(place(*popups().GetTop()->GetMono().node().childAt("Landscape/Switch")));
     EXPECT_TRUE(AutoWired<SettingService>()->value->landscape);
     EXPECT_TRUE(until([] { return Scenes::active() == "Intro"; }));
+}
+
+TEST_F(WorldUiTest, WhoErasesAllBeginsAnew) {
+    WduAccountPopup::EraseAll();
+    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+    EXPECT_FALSE(Files::exists(URL::localSlots()));
 }
 
 TEST_F(WorldUiTest, StatLinesAreWrittenForThePlayer) {
