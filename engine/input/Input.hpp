@@ -39,6 +39,8 @@ class Input {
     /// Both may be true in one frame.
     static bool pointerWentDown();
     static bool pointerWentUp();
+    /// How many fingers lie on the screen. The pointer is the first; the mouse is none.
+    static inline int fingers = 0;
     /// Steps of the mouse wheel in this frame, up and right positive.
     static Vec2 wheel();
 
