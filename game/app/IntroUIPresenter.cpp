@@ -95,7 +95,8 @@ std::string IntroUIPresenter::failureText(const std::string& bean) {
 }
 
 void GameLogo::fields(rec::Fields& v) {
-    v("logoIcon", logoIcon)("title", title)("titleKo", titleKo)("titleJp", titleJp)("wideScale", wideScale);
+    v("bgImage", bgImage)("logoIcon", logoIcon)("title", title)("titleKo", titleKo)("titleJp", titleJp)(
+        "wideScale", wideScale);
 }
 
 void GameLogo::onStart() {
@@ -103,6 +104,7 @@ void GameLogo::onStart() {
     const std::string language = App::ready ? BeanContainer::GetBean<StringBundleService>()->language()
                                             : StringBundleService::GetLanguageCode();
     if (logoIcon) logoIcon->sprite = language == "ko" ? titleKo : language == "ja" ? titleJp : title;
+    if (bgImage) bgImage->setAnchoredPosition({Input::screen.x < Input::screen.y ? 375.f : 0, 0});
     if (wideScale == 1) return;
     Input::onResize.Add(this, &GameLogo::OnResize);
     OnResize();

@@ -33,6 +33,7 @@ class IntroUIPresenter : public UIPresenterBase {
 /// The game's name, written for the player's language.
 class GameLogo : public Component {
   public:
+    Ref<UiRect> bgImage;  // or none
     Ref<Image> logoIcon;
     Ref<Sprite> title, titleKo, titleJp;
     float wideScale = 1;  // in windows that are wider than high
