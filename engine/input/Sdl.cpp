@@ -356,7 +356,11 @@ void sdl::readEvents() {
 
 void sdl::startText(Rect area) {
     if (!windowOpen()) return;
-    SDL_Rect place{int(area.x), int(Input::screen.y - area.y - area.h), int(area.w), int(area.h)};
+    int width = 0;
+    if (SDL_Window* window = SDL_GetKeyboardFocus()) SDL_GetWindowSize(window, &width, nullptr);
+    const float scale = width > 0 ? float(width) / Input::screen.x : 1;
+    SDL_Rect place{int(area.x * scale), int((Input::screen.y - area.y - area.h) * scale), int(area.w * scale),
+                   int(area.h * scale)};
     SDL_SetTextInputRect(&place);
     SDL_StartTextInput();
 }

@@ -31,6 +31,7 @@ Routine<> IntroUIPresenter::start() {
     TextLocale::RefreshAll();
     if (firstScene.empty()) co_await seconds(0.5);
     App::ready = true;
+    SetResolution();
     MoveToNextScene();
 }
 
@@ -60,6 +61,16 @@ Routine<> IntroUIPresenter::showLogo() {
     soundService->PlayFx("points", true);
     co_await seconds(1);
     logoDisplayed = true;
+}
+
+/// On large screens a quarter of the pixels shows the same, as long as a unit still covers whole ones.
+void IntroUIPresenter::SetResolution() {
+    constexpr float large = 1440;
+    if (!Renderer::hasGraphicsCard) return;  // enlarging would take longer than it saves
+    if (settingService->value->graphicQuality == SettingGraphicQuality::Best)
+        return Input::resize(Renderer::size());
+    if (Input::screen.x >= large && std::fmod(canvas->scaleFactor, 2.f) == 0)
+        Input::resize({std::floor(Input::screen.x / 2), std::floor(Input::screen.y / 2)});
 }
 
 void IntroUIPresenter::MoveToNextScene() {

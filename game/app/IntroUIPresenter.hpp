@@ -25,6 +25,7 @@ class IntroUIPresenter : public UIPresenterBase {
     Routine<bool> startBeans();
     void ReadyPhase();
     Routine<> showLogo();
+    void SetResolution();
     void MoveToNextScene();
     Routine<> AlertContainerFailed(std::string bean);
     std::string failureText(const std::string& bean);
