@@ -18,6 +18,7 @@
 #include "game/base/BlockMenu.hpp"
 #include "game/base/Csv2Json.hpp"
 #include "game/base/PersistenceUtil.hpp"
+#include "game/story/WdScriptProfile.hpp"
 #include "game/units/WdDropMaterialEntity.hpp"
 #include "game/units/WdEnemyEntity.hpp"
 #include "game/units/WdHero.hpp"
@@ -276,6 +277,7 @@ int Blocks() {
     PrintBlocks<WdApBlock>("Area");
     PrintBlocks<WdRpBlock>("Room");
     PrintBlocks<WdPpBlock>("Paint");
+    PrintBlocks<WdScBlock>("Script");
     return 0;
 }
 

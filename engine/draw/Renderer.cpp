@@ -11,6 +11,8 @@
 static SDL_GLContext context = nullptr;
 /// In place of a window: what SDL has for that doesn't change its size.
 static gl::Target page;
+/// What is drawn before it is enlarged to the window.
+static gl::Target coarse;
 static bool offscreen = false;
 
 static bool fail(const char* what) {
@@ -19,6 +21,13 @@ static bool fail(const char* what) {
                    ". The game needs a screen and OpenGL ES 3.0."));
     Renderer::stop();
     return false;
+}
+
+static bool drawsWithCard() {
+    const auto* driver = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    const std::string_view name = driver ? driver : "";
+    auto is = [&](const char* software) { return name.find(software) != name.npos; };
+    return !is("llvmpipe") && !is("softpipe") && !is("SwiftShader");
 }
 
 /// Where it finds no screen, SDL draws for nobody, unless that is what somebody told it to do.
@@ -56,9 +65,8 @@ bool Renderer::start(const Options& options) {
     context = SDL_GL_CreateContext(window_);
     if (!context) return fail("the graphics card can't draw into the window");
     SDL_GL_SetSwapInterval(options.waitForScreen && !offscreen);
-    int w = 0, h = 0;
-    SDL_GL_GetDrawableSize(window_, &w, &h);
-    Input::screen = {float(w), float(h)};
+    hasGraphicsCard = drawsWithCard();
+    Input::screen = size();
     return true;
 }
 
@@ -67,7 +75,7 @@ void Renderer::stop() {
     context = nullptr;
     if (window_) SDL_DestroyWindow(window_);
     window_ = nullptr;
-    page = {};
+    page = coarse = {};
     gl::window = 0;
     ++Sprite::age;
     Atlas::forget();
@@ -75,16 +83,34 @@ void Renderer::stop() {
     gl::forget();
 }
 
+Vec2 Renderer::size() {
+    int w = 0, h = 0;
+    if (window_) SDL_GL_GetDrawableSize(window_, &w, &h);
+    return {float(w), float(h)};
+}
+
 void Renderer::draw() {
     Enlarged::prepare();
     Batch::quads = Batch::pieces = 0;
-    int w = 0, h = 0;
-    SDL_GL_GetDrawableSize(window_, &w, &h);
-    Vec2 size{float(w), float(h)};
+    const int w = int(size().x), h = int(size().y);
     if (offscreen) {
         page.begin(w, h);
         gl::window = page.buffer;
     }
+    const int width = int(Input::screen.x), height = int(Input::screen.y);
+    if (w < 2 * width || h < 2 * height) return draw(w, h);
+    coarse.begin(width, height);
+    const uint32_t shown = std::exchange(gl::window, coarse.buffer);
+    draw(width, height);
+    gl::window = shown;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, coarse.buffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, shown);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, w, h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, shown);
+}
+
+void Renderer::draw(int w, int h) {
+    const Vec2 size{float(w), float(h)};
     glBindFramebuffer(GL_FRAMEBUFFER, gl::window);
     glViewport(0, 0, w, h);
     std::vector<Camera*> cameras = Stage::cameras.all();

@@ -23,6 +23,10 @@ class Renderer {
     static void stop();
     static bool started() { return window_ != nullptr; }
     static SDL_Window* window() { return window_; }
+    /// Of the window, in pixels. Where Input::screen is at most half as large, what is drawn is enlarged.
+    static Vec2 size();
+    /// False where the processor draws, too.
+    static inline bool hasGraphicsCard = false;
 
     /// Draws one frame and shows it.
     static void render();
@@ -53,5 +57,6 @@ class Renderer {
 
   private:
     static void draw();
+    static void draw(int width, int height);
     static inline SDL_Window* window_ = nullptr;
 };

@@ -262,6 +262,7 @@ void pointerEvent(const SDL_Event& e) {
             Input::roll({e.wheel.preciseX, e.wheel.preciseY});
             break;
         case SDL_FINGERDOWN:
+            ++Input::fingers;
             if (finger && finger != e.tfinger.fingerId) break;
             finger = e.tfinger.fingerId;
             Input::press(touched);
@@ -270,6 +271,7 @@ void pointerEvent(const SDL_Event& e) {
             if (e.tfinger.fingerId == finger) Input::movePointer(touched);
             break;
         case SDL_FINGERUP:
+            --Input::fingers;
             if (e.tfinger.fingerId != finger) break;
             finger.reset();
             Input::release();
@@ -359,7 +361,11 @@ void sdl::readEvents() {
 
 void sdl::startText(Rect area) {
     if (!windowOpen()) return;
-    SDL_Rect place{int(area.x), int(Input::screen.y - area.y - area.h), int(area.w), int(area.h)};
+    int width = 0;
+    if (SDL_Window* window = SDL_GetKeyboardFocus()) SDL_GetWindowSize(window, &width, nullptr);
+    const float scale = width > 0 ? float(width) / Input::screen.x : 1;
+    SDL_Rect place{int(area.x * scale), int((Input::screen.y - area.y - area.h) * scale), int(area.w * scale),
+                   int(area.h * scale)};
     SDL_SetTextInputRect(&place);
     SDL_StartTextInput();
 }

@@ -24,6 +24,19 @@ struct Config : Object {
     struct Links {
         std::string ios, android;
     } minVersion, downloadUrl;
+    struct Message {
+        std::string lang, title, body;
+    };
+    struct {
+        bool on = false;
+        std::vector<Message> messages;
+    } maintenance;
+    struct {
+        std::string homepage;
+    } url;
+    struct {
+        std::string apiServer, shopServer;
+    } connections;
     std::vector<std::string> features;
 
     const std::string& GetDownloadUrl() const { return downloadUrl.android; }

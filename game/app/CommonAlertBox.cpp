@@ -1,10 +1,10 @@
 #include "game/app/CommonAlertBox.hpp"
 
-#include "engine/net/Desktop.hpp"
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
 #include "engine/ui/Ui.hpp"
 #include "game/app/Bec.hpp"
+#include "game/app/EnvironmentService.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/TweenExtensions.hpp"
 #include "game/app/UIPresenterBase.hpp"
@@ -98,8 +98,7 @@ void CommonAlertBox::cancel() {
 }
 
 void CommonAlertBox::OnClickUpdate() {
-    if (App::config && !App::config->GetDownloadUrl().empty())
-        Desktop::openAddress(App::config->GetDownloadUrl());
+    environmentService->OpenPage(App::config ? App::config->GetDownloadUrl() : "");
     answer(AlertBoxResult::Cancel);
 }
 

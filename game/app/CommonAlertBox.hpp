@@ -5,6 +5,7 @@
 #include "game/app/GoPooler.hpp"
 #include "game/app/IPopupPanel.hpp"
 
+class EnvironmentService;
 class SoundService;
 
 ENUM(AlertBoxType, Ok, OkCancel, YesNo, Retry, Update, RetryCancel)
@@ -16,6 +17,7 @@ class CommonAlertBox : public Component, public BlackPanelObserver {
     Ref<Text> textLabel;
     Ref<SceneNode>
         bottom;  // a row of buttons for each AlertBoxType, named like it, the preferred button last
+    AutoWired<EnvironmentService> environmentService;
     AutoWired<SoundService> soundService;
 
     /// Ends when it was answered and has closed.

@@ -34,6 +34,7 @@ Routine<> IntroUIPresenter::start() {
     TextLocale::RefreshAll();
     if (firstScene.empty()) co_await seconds(0.5);
     App::ready = true;
+    SetResolution();
     MoveToNextScene();
 }
 
@@ -85,6 +86,16 @@ Routine<> IntroUIPresenter::showLogo() {
     logoDisplayed = true;
 }
 
+/// On large screens a quarter of the pixels shows the same, as long as a unit still covers whole ones.
+void IntroUIPresenter::SetResolution() {
+    constexpr float large = 1440;
+    if (!Renderer::hasGraphicsCard) return;  // enlarging would take longer than it saves
+    if (settingService->value->graphicQuality == SettingGraphicQuality::Best)
+        return Input::resize(Renderer::size());
+    if (Input::screen.x >= large && std::fmod(canvas->scaleFactor, 2.f) == 0)
+        Input::resize({std::floor(Input::screen.x / 2), std::floor(Input::screen.y / 2)});
+}
+
 void IntroUIPresenter::MoveToNextScene() {
     if (!firstScene.empty()) return Scenes::load(std::exchange(firstScene, {}));
     const bool world = settingService->value->shared.nextScene == SceneType::World;
@@ -121,7 +132,8 @@ std::string IntroUIPresenter::failureText(const std::string& bean) {
 }
 
 void GameLogo::fields(rec::Fields& v) {
-    v("logoIcon", logoIcon)("title", title)("titleKo", titleKo)("titleJp", titleJp)("wideScale", wideScale);
+    v("bgImage", bgImage)("logoIcon", logoIcon)("title", title)("titleKo", titleKo)("titleJp", titleJp)(
+        "wideScale", wideScale);
 }
 
 void GameLogo::onStart() {
@@ -129,6 +141,7 @@ void GameLogo::onStart() {
     const std::string language = App::ready ? BeanContainer::GetBean<StringBundleService>()->language()
                                             : StringBundleService::GetLanguageCode();
     if (logoIcon) logoIcon->sprite = language == "ko" ? titleKo : language == "ja" ? titleJp : title;
+    if (bgImage) bgImage->setAnchoredPosition({Input::screen.x < Input::screen.y ? 375.f : 0, 0});
     if (wideScale == 1) return;
     Input::onResize.Add(this, &GameLogo::OnResize);
     OnResize();

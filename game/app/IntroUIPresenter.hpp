@@ -29,6 +29,7 @@ class IntroUIPresenter : public UIPresenterBase {
     void ReadyPhase();
     void ReadyWindow();
     Routine<> showLogo();
+    void SetResolution();
     void MoveToNextScene();
     Routine<> AlertContainerFailed(std::string bean, std::string reason);
     Handle<AlertBoxResult> alertEarly(const std::string& message, AlertBoxType type);
@@ -38,6 +39,7 @@ class IntroUIPresenter : public UIPresenterBase {
 /// The game's name, written for the player's language.
 class GameLogo : public Component {
   public:
+    Ref<UiRect> bgImage;  // or none
     Ref<Image> logoIcon;
     Ref<Sprite> title, titleKo, titleJp;
     float wideScale = 1;  // in windows that are wider than high

@@ -1,5 +1,6 @@
 #include "game/app/MyCanvasScaler.hpp"
 
+#include "engine/app/Device.hpp"
 #include "engine/input/Input.hpp"
 
 REGISTER(MyCanvasScaler);
@@ -34,8 +35,18 @@ void MyCanvasScaler::Refresh() {
     cropSize = {std::min(maxWidth, originSize.x), std::min(height, originSize.y)};
     canvas->scaleFactor = 1 / scaler;
     defaultUI->setAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
-    defaultUI->setSizeDelta(cropSize);
-    defaultUI->setAnchoredPosition({});
+    const float room = cutoutRoom(scaler);
+    defaultUI->setSizeDelta(cropSize - Vec2{0, room});
+    defaultUI->setAnchoredPosition({0, -room / 2});
+}
+
+/// What upright screens take off the top of the column, so that it clears their cutouts.
+float MyCanvasScaler::cutoutRoom(float scaler) const {
+    if (last.y < last.x || Device::cutouts.empty()) return 0;
+    float highest = 0;
+    for (const Vec2 cutout : Device::cutouts) highest = std::max(highest, cutout.y);
+    const float whole = std::max(minWidth * last.y / last.x, minHeight);
+    return std::max(0.f, cropSize.y - (whole - highest / scaler));
 }
 
 Vec2 MyCanvasScaler::GetCropSize() {

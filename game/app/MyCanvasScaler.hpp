@@ -28,6 +28,7 @@ class MyCanvasScaler : public Component {
     void fields(rec::Fields& v) override;
 
   private:
+    float cutoutRoom(float scaler) const;
     Vec2 cropSize, originSize, last;  // last: the screen in pixels
     bool portrait = true;
 };

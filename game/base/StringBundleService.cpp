@@ -7,6 +7,7 @@
 #include "engine/core/Files.hpp"
 #include "engine/core/Log.hpp"
 #include "game/base/CsvParser.hpp"
+#include "game/base/PersistenceUtil.hpp"
 #include "game/base/SettingService.hpp"
 #include "game/base/Utilities.hpp"
 
@@ -244,18 +245,26 @@ void StringBundleService::LoadTsv(const std::string& text) {
 }
 
 void StringBundleService::LoadAllBundle(const std::string& path) {
-    std::string folder = Files::resources() + "/" + path, text;
+    const std::string folder = Files::resources() + "/" + path;
     if (!Files::isFolder(folder)) return log::error("Can not load string bundle.");
     supportLangs.insert(std::begin(columns), std::end(columns));
-    for (const std::string& file : Files::list(folder))
-        if (Files::read(folder + "/" + file, text)) LoadTsv(text);
+    for (const std::string& file : Files::list(folder)) LoadFromBundle(path + "/" + file);
+}
+
+void StringBundleService::LoadFromBundle(const std::string& path) {
+    const std::string text = PersistenceUtil::LoadTextResource(path);
+    if (text.empty()) return log::error("Can not load string bundle.");
+    LoadTsv(text);
 }
 
 std::string StringBundleService::GetLanguageCode() {
-    std::string locale;
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
-        if (const char* value = std::getenv(name); value && *value && locale.empty()) locale = value;
-    locale = lowerCase(locale);
+        if (const char* value = std::getenv(name); value && *value) return ToLanguageCode(value);
+    return "en";
+}
+
+std::string StringBundleService::ToLanguageCode(const std::string& systemLanguage) {
+    const std::string locale = lowerCase(systemLanguage);
     std::string code = locale.substr(0, locale.find_first_of("_.@-"));
     if (code == "nb" || code == "nn") return "no";
     if (code == "zh") {
@@ -263,9 +272,11 @@ std::string StringBundleService::GetLanguageCode() {
                            locale.find("hant") != locale.npos;
         return traditional ? "zh-hant" : "zh-hans";
     }
-    for (const Language& language : languages)
-        if (code == language.code) return code;
-    return "en";
+    return ToSystemLanguage(code);
+}
+
+std::string StringBundleService::ToSystemLanguage(const std::string& code) {
+    return GetTextFor(code) == "Unknown" ? "en" : code;
 }
 
 std::string StringBundleService::GetTextFor(const std::string& code) {

@@ -47,9 +47,14 @@ class StringBundleService : public Object {
     void AddString(const std::string& key, const std::string& lang, const std::string& value);
     void LoadTsv(const std::string& text);
     void LoadAllBundle(const std::string& path);
+    void LoadFromBundle(const std::string& path);
 
     /// Of the device: "en", "ko", "zh-hant" …
     static std::string GetLanguageCode();
+    /// From the way systems write it: "zh_TW.UTF-8".
+    static std::string ToLanguageCode(const std::string& systemLanguage);
+    /// And back. What nobody knows is English.
+    static std::string ToSystemLanguage(const std::string& code);
     /// The English name of a language: "Korean".
     static std::string GetTextFor(const std::string& code);
 

@@ -13,10 +13,13 @@
 /// The mean of a value over a window of game time. Stands still while the world is paused.
 template <class T>
 class AverageFilter {
+  public:
     struct FilterItem {
         float dt;
         T value;
     };
+
+  private:
     std::deque<FilterItem> raw;
     float time;
     float sumTime = 0;
@@ -28,6 +31,8 @@ class AverageFilter {
     explicit AverageFilter(float window) : time(window) {}
     void Clear() { *this = AverageFilter(time); }
     T value() const { return avg; }
+    /// The oldest first.
+    const std::deque<FilterItem>& GetRaw() const { return raw; }
     T Filter(T value) {
         if (Time::scale < 0.01f) return avg;
         if (sumTime > time) {

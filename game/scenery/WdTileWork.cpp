@@ -1,5 +1,6 @@
 #include "game/scenery/WdTileWork.hpp"
 
+#include "engine/motion/NavGrid.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/views/WdSpritePooler.hpp"
@@ -58,13 +59,21 @@ void WdTileWorkSelector::RefreshTile() {
         panel->UpdateMaterial(*entity);
 }
 
+/// The nearest one; but behind a wall, where nobody walks, only when there is no other.
 void WdTileWorkSelector::ReadyTarget() {
     if (candidates.empty()) return;
     const WdVec hero = worldService->world->hero->pos();
-    auto far = [&](WdVecInt cell) { return (cell.ToWdVec() - hero).Len2(); };
+    auto place = [&](WdVecInt cell) {
+        auto leadsHere = [&](Cell side) {
+            return NavGrid::distance({cell.x + side.x, cell.y + side.y}, Cell::at(hero), {}) >= 0;
+        };
+        const bool hasWay =
+            leadsHere({0, 1}) || leadsHere({0, -1}) || leadsHere({1, 0}) || leadsHere({-1, 0});
+        return std::pair(!hasWay, (cell.ToWdVec() - hero).Len2());
+    };
     tileTarget->setActive(true);
     MoveTo(*std::min_element(candidates.begin(), candidates.end(),
-                             [&](WdVecInt a, WdVecInt b) { return far(a) < far(b); }));
+                             [&](WdVecInt a, WdVecInt b) { return place(a) < place(b); }));
     Follow();
 }
 

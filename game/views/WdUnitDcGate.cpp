@@ -28,7 +28,7 @@ REGISTER(WdUnitDcFloorGate);
 
 // --- All ways
 
-void WdUnitDcWay::fields(rec::Fields& v) { v("maskOverlay", maskOverlay)("lockedTalk", lockedTalk); }
+void WdUnitDcWay::fields(rec::Fields& v) { v("maskOverlay", maskOverlay); }
 
 void WdUnitDcWay::OnBoot() {
     bumpedAt = -INFINITY;
@@ -68,8 +68,8 @@ Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
     const std::string key = sbService->GetWithEeGa(str("mat.name.", required));
     co_await scripts->PlaySimpleMonologWait(sbService->Get("enter.area.error.NeedKey", key));
     co_await seconds(0.25);
-    if (!lockedTalk.empty() && area().enemies.empty())
-        co_await scripts->PlayTalk(unit->ws().hero, sbService->Get(lockedTalk));
+    if (targetArea.code() == 407 && area().enemies.empty())  // whose key stands nowhere else in the act
+        co_await scripts->PlayTalk(unit->ws().hero, sbService->Get("boss4.gate.lock"));
 }
 
 // --- Gates

@@ -9,7 +9,6 @@ enum class WdEnterAreaError : int;
 class WdUnitDcWay : public WdUnitDcThing {
   public:
     Ref<SpriteRenderer> maskOverlay;  // the wall over it, in the colour behind everything; or none
-    std::string lockedTalk;           // key of what the hero says when he lacks the key
     WdAreaKey targetArea;
     bool isOpen = false;
 

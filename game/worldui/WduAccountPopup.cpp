@@ -37,15 +37,14 @@ Routine<> WduAccountPopup::deleteAccount() {
 }
 
 void WduAccountPopup::EraseAll() {
-    // Leaving the scene saves once more: by then there must be nothing left to save, and a place for it.
+    // Leaving the scene saves once more: by then there must be nothing left to save, but still the folder.
     AutoWired<AccountService>()->DeleteLocalAccount();
     AutoWired<WorldSaveService>()->Clear();
     AutoWired<SettingService>()->Clear();
     AutoWired<WdPlayerService>()->Clear();
     AutoWired<WdHistoryService>()->Clear();
-    PersistenceUtil::DeleteFolder(URL::localRoot());
-    PersistenceUtil::CreateFolder(URL::localRoot());
     App::mainUI->SwitchScene(SceneType::Intro);
+    PersistenceUtil::DeleteFolder(URL::localRoot());
 }
 
 void WduAccountPopup::fields(rec::Fields& v) { v("oauthId", oauthId); }

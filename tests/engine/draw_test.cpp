@@ -147,6 +147,16 @@ TEST_F(Draw, whatIsInFront) {
     EXPECT_EQ(names(), "ydabc");
 }
 
+TEST_F(Draw, fewerPixelsFillTheWindow) {
+    show(square());
+    Renderer::drawInterface = [](Batch& batch) {
+        batch.fill({}, {0, 0, Input::screen.x / 4, Input::screen.y}, {0, 0, 1, 1});
+    };
+    const auto whole = Renderer::picture().pixels;
+    Input::screen = Renderer::size() / 3;
+    EXPECT_EQ(Renderer::picture().pixels, whole);
+}
+
 TEST_F(Draw, tilesJoinTheirNeighbours) {
     auto* layer = add("Tiles")->add<TileLayer>();
     Ref<RuleTile> rug = RuleTile::find("rootcellars/rug"), wall = RuleTile::find("rootcellars/wall");

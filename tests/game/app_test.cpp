@@ -99,6 +99,23 @@ TEST_F(StartTest, ASecondPassKeepsServicesAndSkipsTheLogo) {
     EXPECT_THAT(sounds, testing::Not(testing::Contains("Sound/points")));
 }
 
+TEST_F(StartTest, LargeScreensGetAQuarterOfTheirPixels) {
+    Renderer::hasGraphicsCard = true;
+    resize(1440, 2960);
+    for (int pass = 0; pass < 2; ++pass) {
+        openTitle();
+        EXPECT_EQ(Input::screen, (Vec2{720, 1480}));
+    }
+    resize(1500, 2960);
+    EXPECT_EQ(Input::screen, (Vec2{1500, 2960})) << "the player may have made it any size";
+    resize(1440, 2960);
+    BeanContainer::GetBean<SettingService>()->value->graphicQuality = SettingGraphicQuality::Best;
+    openTitle();
+    EXPECT_EQ(Input::screen, (Vec2{1440, 2960}));
+    resize(720, 1280);
+    Renderer::hasGraphicsCard = false;
+}
+
 TEST_F(StartTest, AFailedServiceAsksToTryAgain) {
     expectLog("no such file");
     Files::write(Files::data + "/setting", R"({"language":"de"})");

@@ -75,6 +75,15 @@ TEST_F(OnlineTest, TheServerIsAskedAgainUntilItAnswers) {
     EXPECT_EQ(names, "Content-Type version idToken oauthId ");
     for (const LogRecord& r : records) EXPECT_THAT(r.text, Not(HasSubstr("-token")));
 
+    std::string page;
+    Desktop::openedAddress = [&](const std::string& address) { page = address; };
+    answers = {{490, ""}};
+    get = run(nullptr, oauth->api->Get("https://a.b/account/me", true));
+    answer("Update the game", "UpdateButton");
+    Desktop::openedAddress = nullptr;
+    EXPECT_EQ(wait(get).response.status, 490);
+    EXPECT_EQ(page, BeanContainer::GetBean<EnvironmentService>()->env->site);
+
     answers = {{401, ""}};
     Handle<ApiExchange> post = run(nullptr, oauth->api->Post("https://a.b/x", "{}", true));
     answer("sign-in has run out", "OK");

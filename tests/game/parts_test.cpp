@@ -1,6 +1,7 @@
 // The small parts that all screens are made of.
 #include <gmock/gmock.h>
 
+#include "engine/app/Device.hpp"
 #include "engine/core/Files.hpp"
 #include "engine/draw/Camera.hpp"
 #include "engine/draw/Renderer.hpp"
@@ -98,7 +99,8 @@ TEST_F(GameTest, TweensStayBetweenStartAndTarget) {
     group->alpha = 0;
     Time::scale = 0.001f;  // the world is paused
     bool done = false;
-    group->run(TweenExtensions::AlphaTo(group, EaseType::easeOutQuad, 0.25f, 1, [&] { done = true; }, false));
+    group->run(TweenExtensions::AlphaTo(
+        group, EaseType::easeOutQuad, 0.25f, 1, [&] { done = true; }, false));
     std::vector<float> seen;
     for (int i = 0; i < 5; ++i) {
         if (i > 0) Engine::frame(0.0625f);
@@ -128,10 +130,12 @@ TEST_F(GameTest, TheInterfaceFitsEveryWindow) {
     struct {
         Vec2 window, origin, crop;
         bool overMax;
-    } const cases[] = {{{1080, 2400}, {720, 1600}, {720, 1400}, false},
-                       {{1080, 2400}, {720, 1600}, {720, 1520}, true},
-                       {{1536, 2048}, {960, 1280}, {720, 1280}, false},
-                       {{1920, 1080}, {2275.5557f, 1280}, {720, 1280}, false}};
+        float cutoutRoom;
+    } const cases[] = {{{1080, 2400}, {720, 1600}, {720, 1400}, false, 0},
+                       {{1080, 2400}, {720, 1600}, {720, 1520}, true, 40},
+                       {{1536, 2048}, {960, 1280}, {720, 1280}, false, 128},
+                       {{1920, 1080}, {2275.5557f, 1280}, {720, 1280}, false, 0}};
+    Device::cutouts = {{300, 80}, {40, 20}};
     for (const auto& c : cases) {
         Input::screen = c.window;
         SceneNode* root = Scenes::root().addChild("Canvas");
@@ -143,11 +147,13 @@ TEST_F(GameTest, TheInterfaceFitsEveryWindow) {
         EXPECT_FLOAT_EQ(scaler->GetOriginSize().x, c.origin.x);
         EXPECT_FLOAT_EQ(scaler->GetOriginSize().y, c.origin.y);
         EXPECT_EQ(scaler->GetCropSize(), c.crop);
-        EXPECT_EQ(scaler->defaultUI->size(), c.crop);
+        EXPECT_FLOAT_EQ(scaler->defaultUI->size().y, c.crop.y - c.cutoutRoom);
+        EXPECT_FLOAT_EQ(scaler->defaultUI->anchoredPosition().y, -c.cutoutRoom / 2) << "below the cutout";
         EXPECT_FLOAT_EQ(scaler->canvas->scaleFactor * scaler->GetScale(), 1);
         root->destroy();
         frames();
     }
+    Device::cutouts.clear();
 }
 
 // --- Sound

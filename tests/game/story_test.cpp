@@ -5,6 +5,7 @@
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdHeroAttachments.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
+#include "game/progression/WduMaterialPopups.hpp"
 #include "game/story/WdScriptPresenter.hpp"
 #include "game/story/WduMonologue.hpp"
 #include "game/story/WduTalkBox.hpp"
@@ -157,6 +158,32 @@ TEST_F(StoryTest, AQuestIsGivenAndPaid) {
     EXPECT_EQ(materials->GetAtChest(duckboard)->amount, 2);
     EXPECT_EQ(materials->GetAtChest(plankTile)->amount, 4);
     EXPECT_NE(story().GetScript(*samphire)->code, 4001);
+}
+
+TEST_F(StoryTest, SamphireBringsAParcelOnceAndThenSellsBoards) {
+    openVillage();
+    const Ref<WdNpc> samphire = npc(4);
+    const auto materials = BeanContainer::GetBean<WdMaterialService>();
+    WduPopups& popups = *presenters().ui()->popups;
+    for (int talk = 0; talk < 2; ++talk) {
+        story().run(story().PlayNpcScript(samphire));
+        ASSERT_TRUE(readOn());
+        ASSERT_TRUE(materials->GetAtChest(WdMaterialService::parcel));
+        EXPECT_EQ(materials->GetAtChest(WdMaterialService::parcel)->amount, 1);
+    }
+    popups.OpenPopup(WduPopupType::Chest);
+    seconds(1);
+    for (const auto& cell : popups.GetPopup<WduChestPopupBase>(WduPopupType::Chest)->materialList->items)
+        if (cell->mat && cell->mat->code == WdMaterialService::parcel) cell->OnClickItem();
+    EXPECT_TRUE(popups.IsOpened(WduPopupType::EventGift));
+    popups.HideAll();
+    seconds(1);
+
+    story().run(story().PlayNpcScript(samphire));
+    ASSERT_TRUE(until([&] { return story().OnTouch(), menu()->isOpen; }));
+    seconds(1);
+    tap("Leaves for a Duckboard");
+    EXPECT_TRUE(until([&] { return popups.IsOpened(WduPopupType::DeckAds); }));
 }
 
 TEST_F(StoryTest, WhoLeavesInTheMiddleIsPaidOnce) {

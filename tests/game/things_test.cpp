@@ -173,6 +173,22 @@ TEST_F(ThingsTest, ALockedGateWantsItsKeyAndKeepsIt) {
     EXPECT_TRUE(materials->GetAtBag(key));
 }
 
+TEST_F(ThingsTest, OnlyTheLastLockedGateHintsAtItsKey) {
+    enter({1, 4});
+    clearArea();
+    WdGateValue value;
+    value.keyRequired = 427;
+    for (const int act : {1, 4}) {
+        value.to = WdAreaKey::Build(act, 7);
+        touch(put(238, value.Serialize()));
+        const auto isHinted = [&] {
+            worldService->presenters->scripts()->ReadMonologue();
+            return shown("The keyhole has");
+        };
+        EXPECT_EQ(until(isHinted, 6), act == 4);
+    }
+}
+
 static const std::vector<WdUnitRewardValue> twoLogs{{WdResourceType::Material, 13, 2}};
 
 TEST_F(ThingsTest, AChestGivesOnce) {

@@ -178,6 +178,7 @@ TEST_F(VillageTest, GroundThatWasLaidStays) {
     EXPECT_EQ(frame.Floor(), deck);
 
     materials->AddToChest(cobbles, 1, true);
+    hero().SetPosition({18.5f, 28.5f});  // before the wall in the north
     presenters().ui()->popups->OpenPopup(WduPopupType::Chest);
     seconds(0.5);
     picture("trunk");
@@ -201,6 +202,7 @@ TEST_F(VillageTest, GroundThatWasLaidStays) {
         hero().SetPosition(place);
         seconds(1);
         EXPECT_LT((hero().pos() - place).Len(), 0.3f) << "one can stand there";
+        EXPECT_GE(NavGrid::distance(Cell::at(place), Cell::at(world().area->GetStartingPos()), {}), 0);
         picture(place == onDeck ? "deck" : "floor");
     }
     ASSERT_EQ(land().deck.size(), 1u);

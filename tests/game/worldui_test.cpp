@@ -388,17 +388,6 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     EXPECT_EQ(setting->language, "de");
 }
 
-TEST_F(WorldUiTest, ADeletedGameMakesRoomForTheNext) {
-    world().player()->leaves = 77;
-    WduAccountPopup::EraseAll();
-    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
-    seconds(1.5f);
-    EXPECT_FALSE(App::mainUI->currentCommonAlert);
-    std::string kept;
-    ASSERT_TRUE(Files::read(URL::localSlots(), kept));
-    EXPECT_THAT(kept, testing::Not(testing::HasSubstr("77")));
-}
-
 TEST_F(WorldUiTest, OnlyTabletsChooseTheirSide) {
     popups().OpenPopup(WduPopupType::Setting);
     seconds(0.4);
@@ -413,6 +402,14 @@ TEST_F(WorldUiTest, OnlyTabletsChooseTheirSide) {
     tap(place(*popups().GetTop()->GetMono().node().childAt("Landscape/Switch")));
     EXPECT_TRUE(AutoWired<SettingService>()->value->landscape);
     EXPECT_TRUE(until([] { return Scenes::active() == "Intro"; }));
+}
+
+TEST_F(WorldUiTest, WhoErasesAllBeginsAnew) {
+    WduAccountPopup::EraseAll();
+    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+    seconds(1.5f);
+    EXPECT_FALSE(App::mainUI->currentCommonAlert) << "nothing is lost that he wants back";
+    EXPECT_FALSE(Files::exists(URL::localSlots()));
 }
 
 TEST_F(WorldUiTest, StatLinesAreWrittenForThePlayer) {

@@ -272,6 +272,13 @@ TEST(Texts, FallBackAndFill) {
     EXPECT_EQ(sb->GetWithRoEuroValue("칼"), "칼korean.ro");
 }
 
+TEST(Texts, KnowTheLanguagesOfSystems) {
+    for (auto [system, code] : {std::pair("de_AT.UTF-8", "de"), {"zh_TW", "zh-hant"}, {"C", "en"}})
+        EXPECT_EQ(StringBundleService::ToLanguageCode(system), code);
+    EXPECT_EQ(StringBundleService::ToSystemLanguage("zh-hant"), "zh-hant");
+    EXPECT_EQ(StringBundleService::ToSystemLanguage("xx"), "en");
+}
+
 TEST(Settings, KeepDefaultsForWhatTheFileLacks) {
     const Scratch scratch("settings");
     std::string before = std::exchange(Files::data, scratch.folder);
@@ -323,6 +330,7 @@ TEST(Utilities, AverageAndNumbers) {
     EXPECT_FLOAT_EQ(filter.Filter(2), 1.5f);
     Time::scale = 0.001f;
     EXPECT_FLOAT_EQ(filter.Filter(100), 1.5f);
+    EXPECT_EQ(filter.GetRaw().size(), 2u);
     for (auto [text, trimmed] : {std::pair("1.00", "1"), {"10.50", "10.5"}, {"100", "100"}, {"0.25", "0.25"}})
         EXPECT_EQ(StringUtil::TrimFloat(text), trimmed);
     for (auto [amount, shown] :
