@@ -57,6 +57,12 @@ class EventBusTopic {
         handlers_ = next;
     }
 
+    /// Adds or removes.
+    template <class T, class Method>
+    void Switch(bool on, T* receiver, Method method) {
+        on ? Add(receiver, method) : Remove(receiver, method);
+    }
+
     /// Walks the list as it stands now, whatever the handlers do to it. An error ends the walk.
     void Fire(Args... args) const {
         auto now = handlers_;

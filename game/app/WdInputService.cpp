@@ -17,7 +17,7 @@ bool WdInputService::Initialize() {
 void WdInputService::listen(bool on) {
     for (EventBusTopic<>* topic :
          {&Input::onOtherUsed, &Input::onControlsChanged, &Input::onDeviceLost, &Input::onDeviceRegained})
-        on ? topic->Add(this, &WdInputService::Refresh) : topic->Remove(this, &WdInputService::Refresh);
+        topic->Switch(on, this, &WdInputService::Refresh);
 }
 
 void WdInputService::Refresh() {

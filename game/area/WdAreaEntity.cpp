@@ -1,6 +1,7 @@
 #include "game/area/WdAreaEntity.hpp"
 
 #include "game/base/BeanContainer.hpp"
+#include "game/world/RuleAreaTypes.hpp"
 
 BEAN(Repository, WdAreaRepository);
 

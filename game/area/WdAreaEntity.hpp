@@ -1,9 +1,11 @@
 #pragma once
 #include "game/areagen/WdBluePrint.hpp"
 #include "game/base/Repository.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdAreaKey.hpp"
 #include "game/world/WdReward.hpp"
+
+enum class WdPartyThemeType : int;
+enum class WdWeatherType : int;
 
 /// Marks that the story sets on an area.
 ENUM(WdAreaFlag, None, BossStartTalk, BossEndTalk)

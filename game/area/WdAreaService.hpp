@@ -11,6 +11,7 @@ class WdHistoryService;
 class WdMaterialService;
 class WdPlayerService;
 class WorldService;
+enum class WdPartyTheme : int;
 
 /// Which profile a party floor uses.
 struct WdPartyAreaProfileKey {

@@ -1,13 +1,13 @@
 #pragma once
 #include "game/base/BeanContainer.hpp"
 #include "game/base/Repository.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdAreaKey.hpp"
 #include "game/world/WdStats.hpp"
 #include "game/world/WorldService.hpp"
 
 class RuleService;
 struct WdEventBus;
+enum class WdArtifactCategory : int;
 
 /// An artifact that the player owns; saved with the account.
 struct WdArtifactDAO : Object {

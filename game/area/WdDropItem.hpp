@@ -3,7 +3,6 @@
 #include "game/base/Repository.hpp"
 #include "game/units/WdItemEntity.hpp"
 #include "game/units/WdRecordUnit.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdAreaKey.hpp"
 
 class RuleService;

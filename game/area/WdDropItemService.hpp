@@ -6,6 +6,7 @@
 class WdEnemy;
 class WdHeroService;
 class WorldService;
+enum class WdItemType : int;
 
 /// Decides what equipment falls to the ground, and keeps the records of what lies there.
 class WdDropItemService : public WdAreaRecordService<WdDropItemRepository> {

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/area/WdBuilding.hpp"
-#include "game/world/RuleTypes.hpp"
+
+enum class WdResourceType : int;
 
 /// What is made, and where: the popup Craft opens with it.
 struct WduCraftTarget {

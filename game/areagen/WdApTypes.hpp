@@ -2,7 +2,6 @@
 // What area, room and paint profiles share.
 #include "engine/core/Record.hpp"
 #include "game/base/BlockProfile.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdRandom.hpp"
 
 ENUM(WdApTilemap, Floor, Deck, Bluff, Wall, Billboard, Deco)

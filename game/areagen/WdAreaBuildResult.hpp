@@ -2,7 +2,6 @@
 #include <set>
 
 #include "game/areagen/WdBluePrint.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdReward.hpp"
 #include "game/world/WdUnitAction.hpp"
 
@@ -12,6 +11,8 @@ struct WdResourceEntity;
 struct WdNpcEntity;
 struct WdBuildingEntity;
 struct WdDropMaterialEntity;
+enum class WdPartyThemeType : int;
+enum class WdWeatherType : int;
 
 /// What a build depends on besides the profiles; party floors fill it.
 struct WdAreaBuildOption {

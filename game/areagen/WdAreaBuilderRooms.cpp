@@ -8,6 +8,7 @@
 #include "game/base/Utilities.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
+#include "game/world/RuleItemTypes.hpp"
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldService.hpp"
 

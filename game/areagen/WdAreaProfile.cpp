@@ -1,6 +1,7 @@
 #include "game/areagen/WdAreaProfile.hpp"
 
 #include "game/base/BlockMenu.hpp"
+#include "game/world/RuleAreaTypes.hpp"
 
 void WdApTorch::fields(rec::Fields& v) { v("wall", wall)("ground", ground); }
 

@@ -4,6 +4,8 @@
 #include "game/areagen/WdPaintProfile.hpp"
 #include "game/areagen/WdRoomProfile.hpp"
 
+enum class WdWeatherType : int;
+
 ENUM(WdActBuildType, Static, Dynamic)
 ENUM(WdAreaType, Dungeon = 0, Boss = 1, MultiBoss = 2, Village = 10, Shelter = 11)
 

@@ -60,10 +60,6 @@ constexpr Language languages[] = {{"af", "Afrikaans"},
                                   {"zh-hans", "Chinese(Simplified)"},
                                   {"zh-hant", "Chinese(Traditional)"}};
 
-// In this order a bundle's columns are read.
-constexpr const char* columns[] = {"ko", "en", "ja", "ru", "fr", "es", "zh-hant",
-                                   "de", "id", "th", "vi", "pt", "it"};
-
 std::string lowerCase(std::string text) {
     for (char& c : text)
         if (c >= 'A' && c <= 'Z') c = char(c + 32);
@@ -150,10 +146,10 @@ bool StringBundleService::Has(const std::string& key) const {
 
 std::string StringBundleService::Get(const std::string& key) {
     std::string lower = lowerCase(key);
-    auto texts = bundleSet.find(writtenKey(lower));
-    if (texts == bundleSet.end()) return lower;
-    for (const std::string& code : {language(), std::string("en"), std::string("ko")})
-        if (auto text = texts->second.find(code); text != texts->second.end()) return text->second;
+    if (auto texts = bundleSet.find(writtenKey(lower)); texts != bundleSet.end())
+        for (const std::string& code : {language(), std::string("en"), std::string("ko")})
+            if (auto text = texts->second.find(code); text != texts->second.end()) return text->second;
+    if (!key.empty()) log::error("no text for " + lower);
     return lower;
 }
 
@@ -236,18 +232,17 @@ void StringBundleService::LoadTsv(const std::string& text) {
     auto cell = [](const CsvRow& row, size_t i) { return i < row.data.size() ? row.data[i] : std::string(); };
     const size_t key = column("key");
     if (key >= names.size()) return log::error("a string bundle without a column of keys");
-    for (const char* lang : columns) {
-        const size_t from = column(lang);
+    for (const Language& language : languages) {  // other columns are notes
+        const size_t from = column(language.code);
         if (from >= names.size()) continue;
         for (size_t i = 1; i < table.data.size(); ++i)
-            AddString(cell(table.data[i], key), lang, cell(table.data[i], from));
+            AddString(cell(table.data[i], key), language.code, cell(table.data[i], from));
     }
 }
 
 void StringBundleService::LoadAllBundle(const std::string& path) {
     const std::string folder = Files::resources() + "/" + path;
     if (!Files::isFolder(folder)) return log::error("Can not load string bundle.");
-    supportLangs.insert(std::begin(columns), std::end(columns));
     for (const std::string& file : Files::list(folder)) LoadFromBundle(path + "/" + file);
 }
 

@@ -16,13 +16,13 @@ class StringBundleService : public Object {
 
     std::unordered_map<std::string, std::unordered_map<std::string, std::string>> bundleSet;
     AutoWired<SettingService> settingService;
-    std::set<std::string> supportLangs;
+    std::set<std::string> supportLangs;  // which the bundles speak; "lang.ko" is a language's own name
     bool isReady = false;
 
     bool Initialize();
     std::string language();
     bool Has(const std::string& key) const;
-    /// A key without a text answers itself in small letters.
+    /// A key without a text answers itself in small letters, with a line in the log.
     std::string Get(const std::string& key);
     /// Fills {0}, {1} … of the key's text: Get("item.count", 3, name).
     template <class First, class... Rest>

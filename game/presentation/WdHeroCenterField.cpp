@@ -64,14 +64,11 @@ void WdHeroCenterField::Clear() {
 
 void WdHeroCenterField::listen(bool on) {
     WdEventBus& bus = *hero->ws().eventBus;
-    auto set = [&](auto& topic, auto handler) {
-        on ? topic.Add(this, handler) : topic.Remove(this, handler);
-    };
-    set(bus.onAreaStart, &WdHeroCenterField::OnAreaStart);
-    set(bus.onAreaEnd, &WdHeroCenterField::OnAreaEnd);
-    set(bus.onSkillUpdated, &WdHeroCenterField::OnSkillUpdated);
-    set(bus.onHeroDead, &WdHeroCenterField::hide);
-    set(bus.onHeroBack, &WdHeroCenterField::RefreshField);
+    bus.onAreaStart.Switch(on, this, &WdHeroCenterField::OnAreaStart);
+    bus.onAreaEnd.Switch(on, this, &WdHeroCenterField::OnAreaEnd);
+    bus.onSkillUpdated.Switch(on, this, &WdHeroCenterField::OnSkillUpdated);
+    bus.onHeroDead.Switch(on, this, &WdHeroCenterField::hide);
+    bus.onHeroBack.Switch(on, this, &WdHeroCenterField::RefreshField);
 }
 
 void WdHeroCenterField::hide() { core->node().setActive(false); }

@@ -63,15 +63,12 @@ void WdHeroCircle::Clear() {
 
 void WdHeroCircle::listen(bool on) {
     WdEventBus& bus = *hero->ws().eventBus;
-    auto set = [&](auto& topic, auto handler) {
-        on ? topic.Add(this, handler) : topic.Remove(this, handler);
-    };
-    set(bus.onAreaStart, &WdHeroCircle::OnAreaStart);
-    set(bus.onAreaEnd, &WdHeroCircle::OnAreaEnd);
-    set(bus.onSkillEquip, &WdHeroCircle::OnSkillChange);
-    set(bus.onSkillUpdated, &WdHeroCircle::OnSkillChange);
-    set(bus.onHeroDead, &WdHeroCircle::returnOrbs);
-    set(bus.onHeroBack, &WdHeroCircle::RefreshOrbs);
+    bus.onAreaStart.Switch(on, this, &WdHeroCircle::OnAreaStart);
+    bus.onAreaEnd.Switch(on, this, &WdHeroCircle::OnAreaEnd);
+    bus.onSkillEquip.Switch(on, this, &WdHeroCircle::OnSkillChange);
+    bus.onSkillUpdated.Switch(on, this, &WdHeroCircle::OnSkillChange);
+    bus.onHeroDead.Switch(on, this, &WdHeroCircle::returnOrbs);
+    bus.onHeroBack.Switch(on, this, &WdHeroCircle::RefreshOrbs);
 }
 
 void WdHeroCircle::returnOrbs() { goPooler->Return(orbs, true); }

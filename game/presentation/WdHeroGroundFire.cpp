@@ -104,13 +104,10 @@ void WdHeroGroundFire::Clear() { listen(false); }
 
 void WdHeroGroundFire::listen(bool on) {
     WdEventBus& bus = *hero->ws().eventBus;
-    auto set = [&](auto& topic, auto handler) {
-        on ? topic.Add(this, handler) : topic.Remove(this, handler);
-    };
-    set(bus.onAreaStart, &WdHeroGroundFire::OnAreaStart);
-    set(bus.onAreaEnd, &WdHeroGroundFire::OnAreaEnd);
-    set(bus.onSkillEquip, &WdHeroGroundFire::OnSkillChange);
-    set(bus.onSkillUpdated, &WdHeroGroundFire::OnSkillChange);
+    bus.onAreaStart.Switch(on, this, &WdHeroGroundFire::OnAreaStart);
+    bus.onAreaEnd.Switch(on, this, &WdHeroGroundFire::OnAreaEnd);
+    bus.onSkillEquip.Switch(on, this, &WdHeroGroundFire::OnSkillChange);
+    bus.onSkillUpdated.Switch(on, this, &WdHeroGroundFire::OnSkillChange);
 }
 
 void WdHeroGroundFire::Refresh() {

@@ -2,7 +2,6 @@
 #include "engine/scene/Component.hpp"
 #include "game/base/BeanContainer.hpp"
 #include "game/world/IWorldPresenter.hpp"
-#include "game/world/RuleTypes.hpp"
 
 class AccountService;
 class SettingService;

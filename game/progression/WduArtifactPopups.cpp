@@ -109,8 +109,7 @@ void WduArtifactPopup::OnHide() {
 void WduArtifactPopup::listen(bool on) {
     WdEventBus& bus = *world()->eventBus;
     for (auto* topic : {&bus.onEquipArtifact, &bus.onDetachArtifact, &bus.onNewArtifact})
-        on ? topic->Add(this, &WduArtifactPopup::OnArtifact)
-           : topic->Remove(this, &WduArtifactPopup::OnArtifact);
+        topic->Switch(on, this, &WduArtifactPopup::OnArtifact);
 }
 
 std::vector<Ref<WduArtifactBox>> WduArtifactPopup::boxes() const {

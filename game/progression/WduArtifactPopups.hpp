@@ -2,7 +2,6 @@
 #include "engine/ui/Text.hpp"
 #include "game/app/TextOutFitter.hpp"
 #include "game/app/WduIPopups.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/worldui/WduCommonStatBox.hpp"
 #include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
@@ -13,6 +12,7 @@ class StringBundleService;
 class WdArtifactService;
 class WdPlayerService;
 class WdSpritePooler;
+enum class WdArtifactCategory : int;
 
 /// An artifact in its place.
 class WduArtifactItem : public GoItem {

@@ -42,9 +42,8 @@ void WduHeroPopup::OnDisplay(const PopupParam& param) {
 void WduHeroPopup::listen(bool on) {
     WdEventBus& bus = *world()->eventBus;
     for (auto* topic : {&bus.onItemEquip, &bus.onItemDetach, &bus.onItemDeleted})
-        on ? topic->Add(this, &WduHeroPopup::OnItem) : topic->Remove(this, &WduHeroPopup::OnItem);
-    on ? bus.onHeroExpUp.Add(this, &WduHeroPopup::OnHeroExpUp)
-       : bus.onHeroExpUp.Remove(this, &WduHeroPopup::OnHeroExpUp);
+        topic->Switch(on, this, &WduHeroPopup::OnItem);
+    bus.onHeroExpUp.Switch(on, this, &WduHeroPopup::OnHeroExpUp);
 }
 
 void WduHeroPopup::OnHide() {

@@ -4,12 +4,12 @@
 #include "game/app/TextOutFitter.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/progression/WduUnlockPager.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/worldui/WduList.hpp"
 #include "game/worldui/WduPopup.hpp"
 
 class RuleService;
 class StringBundleService;
+enum class WdSkillCategory : int;
 
 class WduPartyUnlockCell : public WduUnlockCellBase {
   public:

@@ -1,7 +1,6 @@
 #pragma once
 // What the skill popups are made of.
 #include "engine/ui/Text.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdSkillKey.hpp"
 #include "game/worldui/WduList.hpp"
 
@@ -10,6 +9,7 @@ class SettingService;
 class StringBundleService;
 class WdSpritePooler;
 class WorldService;
+enum class WdSkillCategory : int;
 
 /// An image that shows a skill; at its last level it may have another look.
 class WduSkillIcon : public Component {

@@ -12,6 +12,7 @@
 #include "game/units/WdPlayerService.hpp"
 #include "game/views/WdSpritePooler.hpp"
 #include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleItemTypes.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 
 REGISTER(WduUnlockRequiredItem);

@@ -89,13 +89,12 @@ void WdGroundSelector::Hide(float stay) {
 void WdGroundSelector::listen(bool on) {
     if (std::exchange(isShown, on) == on) return;
     WdInputEvent& input = *worldService->presenters->heroPresenter()->inputEvent;
-    auto set = [&](auto& topic, auto method) { on ? topic.Add(this, method) : topic.Remove(this, method); };
-    set(inputPanel->_input->onBeginDrag, &WdGroundSelector::OnBeginDrag);
-    set(inputPanel->_input->onTouch, &WdGroundSelector::OnTouch);
-    set(input.onMove, &WdGroundSelector::OnMove);
-    set(input.onDone, &WdGroundSelector::OnDone);
-    set(input.onButtonA, &WdGroundSelector::OnButtonA);
-    set(input.onButtonB, &WdGroundSelector::OnButtonB);
+    inputPanel->_input->onBeginDrag.Switch(on, this, &WdGroundSelector::OnBeginDrag);
+    inputPanel->_input->onTouch.Switch(on, this, &WdGroundSelector::OnTouch);
+    input.onMove.Switch(on, this, &WdGroundSelector::OnMove);
+    input.onDone.Switch(on, this, &WdGroundSelector::OnDone);
+    input.onButtonA.Switch(on, this, &WdGroundSelector::OnButtonA);
+    input.onButtonB.Switch(on, this, &WdGroundSelector::OnButtonB);
 }
 
 void WdGroundSelector::OnMove(Vec3 direction, bool) {

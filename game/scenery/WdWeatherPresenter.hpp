@@ -2,7 +2,7 @@
 #include "engine/draw/Light2D.hpp"
 #include "engine/draw/Particles.hpp"
 #include "game/base/BeanContainer.hpp"
-#include "game/world/RuleTypes.hpp"
+#include "game/world/RuleAreaTypes.hpp"
 #include "game/world/WdAreaKey.hpp"
 
 class SettingService;

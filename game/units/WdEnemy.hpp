@@ -8,6 +8,7 @@ class RuleService;
 class StringBundleService;
 struct RuleEnemy;
 struct RuleEnemySkill;
+enum class WdAttackRange : int;
 
 /// The view of an enemy.
 class WdIEnemyActor : public WdIActionActor {

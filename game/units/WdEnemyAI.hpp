@@ -3,6 +3,8 @@
 #include "game/units/BehaviorTree.hpp"
 #include "game/units/WdEnemy.hpp"
 
+enum class WdEnemyAIPattern : int;
+
 struct WdEnemyAIFactory {
     /// None for an unknown pattern.
     static Ref<WdIEnemyAI> GetAI(WdEnemyAIPattern pattern);

@@ -1,9 +1,9 @@
 #pragma once
 #include "game/units/WdAreaRecordService.hpp"
 #include "game/units/WdEnemyEntity.hpp"
-#include "game/world/RuleTypes.hpp"
 
 class RuleService;
+enum class WdVariableKey : int;
 
 class WdEnemyService : public WdAreaRecordService<WdEnemyRepository> {
     AutoWired<RuleService> ruleService;

@@ -2,6 +2,7 @@
 
 #include "game/units/WdHero.hpp"
 #include "game/units/WdResource.hpp"
+#include "game/world/RuleUnitTypes.hpp"
 #include "game/world/WdUtil.hpp"
 
 WdHeroPickaxeCore::WdHeroPickaxeCore(Ref<WdHero> me) : me(me) {}

@@ -1,6 +1,5 @@
 #pragma once
 #include "game/base/Repository.hpp"
-#include "game/world/RuleTypes.hpp"
 
 ENUM(WdItemCategory, None, Normal, Magic, Rare, Unique, Set)
 ENUM(WdEquipSlotType, None, Weapon, Shield, Armor, Helmet, Amulet, Ring1, Ring2, Gloves, Boots, Pickaxe)

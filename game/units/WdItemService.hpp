@@ -9,6 +9,7 @@ class WorldService;
 struct RuleItem;
 struct RuleItemMagic;
 struct WdDropItemEntity;
+enum class WdItemType : int;
 
 /// Owns the equipment found during a run.
 class WdItemService : public Object, public WdDataService {

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/base/BeanContainer.hpp"
 #include "game/base/Repository.hpp"
-#include "game/world/RuleTypes.hpp"
+#include "game/world/RuleItemTypes.hpp"
 #include "game/world/WdMaterialEntity.hpp"
 #include "game/world/World.hpp"
 

@@ -3,6 +3,7 @@
 #include "game/area/WdArea.hpp"
 #include "game/base/Shuffle.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/world/RuleUnitTypes.hpp"
 
 Ref<WdINpcAI> WdNpcAIFactory::GetAI(WdNpcAIPattern pattern) {
     switch (pattern) {

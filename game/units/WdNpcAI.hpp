@@ -2,6 +2,8 @@
 #include "game/units/BehaviorTree.hpp"
 #include "game/units/WdNpc.hpp"
 
+enum class WdNpcAIPattern : int;
+
 class WdNpcTreeAI : public WdINpcAI {
   public:
     Ref<BehaviorTree> tree;

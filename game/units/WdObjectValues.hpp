@@ -2,7 +2,7 @@
 // What chests, gates and other things remember: a text inside their records, written by whoever changes them.
 #include "engine/core/Log.hpp"
 #include "engine/core/Salvage.hpp"
-#include "game/world/RuleTypes.hpp"
+#include "game/world/RuleItemTypes.hpp"
 #include "game/world/WdAreaKey.hpp"
 #include "game/world/WdReward.hpp"
 

@@ -4,6 +4,7 @@
 #include "game/units/WdCellsAhead.hpp"
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdHero.hpp"
+#include "game/world/RuleUnitTypes.hpp"
 
 Ref<WdIPetAI> WdPetAIFactory::GetAI(WdPetAIPattern pattern) {
     switch (pattern) {

@@ -3,6 +3,8 @@
 #include "game/units/WdPet.hpp"
 #include "game/world/WdRandom.hpp"
 
+enum class WdPetAIPattern : int;
+
 /// Stands still and shoots.
 class WdPetAICannon : public WdIPetAI {
   public:

@@ -1,7 +1,6 @@
 #pragma once
 #include "game/base/BeanContainer.hpp"
 #include "game/units/WdPlayerEntity.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WorldService.hpp"
 
 class NativeService;
@@ -9,6 +8,8 @@ class RuleService;
 class WdArtifactService;
 class WdMaterialService;
 struct RuleUnlock;
+enum class WdArtifactCategory : int;
+enum class WdVariableKey : int;
 
 /// Owns the player's record and every purchase, unlock and upgrade.
 class WdPlayerService : public Object, public WorldMigrationService {

@@ -1,7 +1,6 @@
 #pragma once
 #include "game/base/BeanContainer.hpp"
 #include "game/base/Repository.hpp"
-#include "game/world/RuleTypes.hpp"
 
 class RuleService;
 class WdMaterialService;

@@ -1,12 +1,12 @@
 #pragma once
 #include "game/base/BeanContainer.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdSkillKey.hpp"
 #include "game/world/WdStats.hpp"
 
 class RuleService;
 class WdPlayerService;
 struct RuleSkill;
+enum class WdSkillType : int;
 
 /// What skills add to a hero's stats, and which ones may be learned next.
 class WdSkillService : public Object {

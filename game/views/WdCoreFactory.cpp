@@ -30,6 +30,7 @@ WdUnitActorCore* WdCoreFactory::coreFor(int code) {
     auto& core = *copy->get<WdUnitActorCore>();
     core.code = code;
     if (core.art.empty() && drawn) core.art = picture;
+    if (core.art.empty() && code && !art.empty()) log::error(str(kind, ' ', code, " has no pictures"));
     ready(core);
     copy->setActive(false);  // a template itself
     copy->setParent(&node());

@@ -21,10 +21,12 @@ void WdProjectileAgency::onCreate() {
 
 Ref<WdProjectile> WdProjectileAgency::Get(int skillCode) {
     auto mold = projectiles.find(skillCode);
-    if (mold == projectiles.end()) mold = projectiles.find(0);
-    if (mold != projectiles.end()) return goPooler->Get(mold->second, &WdShotScene::GetBucketFor(_unitType));
-    log::error(str("No projectile for code:", skillCode));
-    return nullptr;
+    if (mold == projectiles.end()) {
+        log::error(str("No projectile for code:", skillCode));
+        mold = projectiles.find(0);
+    }
+    if (mold == projectiles.end()) return nullptr;
+    return goPooler->Get(mold->second, &WdShotScene::GetBucketFor(_unitType));
 }
 
 Ref<WdProjectileGuide> WdProjectileAgency::GetGuide() {

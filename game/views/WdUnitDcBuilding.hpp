@@ -6,6 +6,7 @@
 
 class WdBuildingEntity;
 class WdSpritePooler;
+enum class WdResourceType : int;
 
 /// Something can be made here: a touch opens the menu of it.
 class WdUnitDcBuildingMenu : public WdUnitDcThing, public BuildingMenuProvider {

@@ -57,16 +57,13 @@ void WdUnitRadar::onDisable() {
 void WdUnitRadar::listen(bool on) {
     if (on) bus = worldService->world->eventBus;
     eventRefCount += on ? 1 : -1;
-    auto set = [&](auto& topic, auto handler) {
-        on ? topic.Add(this, handler) : topic.Remove(this, handler);
-    };
-    set(bus->onEnemyActorReturn, &WdUnitRadar::OnEnemyActorReturn);
-    set(bus->onNpcDead, &WdUnitRadar::OnNpcGone);
-    set(bus->onNpcRemoved, &WdUnitRadar::OnNpcGone);
-    set(bus->onBuildingDead, &WdUnitRadar::OnBuildingDead);
-    set(bus->onObjectDead, &WdUnitRadar::OnObjectDead);
-    set(bus->onResourceDead, &WdUnitRadar::OnResourceDead);
-    set(bus->onAreaTearDown, &WdUnitRadar::OnAreaTearDown);
+    bus->onEnemyActorReturn.Switch(on, this, &WdUnitRadar::OnEnemyActorReturn);
+    bus->onNpcDead.Switch(on, this, &WdUnitRadar::OnNpcGone);
+    bus->onNpcRemoved.Switch(on, this, &WdUnitRadar::OnNpcGone);
+    bus->onBuildingDead.Switch(on, this, &WdUnitRadar::OnBuildingDead);
+    bus->onObjectDead.Switch(on, this, &WdUnitRadar::OnObjectDead);
+    bus->onResourceDead.Switch(on, this, &WdUnitRadar::OnResourceDead);
+    bus->onAreaTearDown.Switch(on, this, &WdUnitRadar::OnAreaTearDown);
     if (!on) bus = nullptr;
 }
 

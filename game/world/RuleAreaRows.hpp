@@ -1,5 +1,6 @@
 #pragma once
 // Areas and the party's floors.
+#include "game/world/RuleAreaTypes.hpp"
 #include "game/world/RuleRow.hpp"
 #include "game/world/WdAreaKey.hpp"
 

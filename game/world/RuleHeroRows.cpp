@@ -1,5 +1,6 @@
 #include "game/world/RuleHeroRows.hpp"
 
+#include "game/world/RuleItemTypes.hpp"
 #include "game/world/WdAreaKey.hpp"
 
 void RuleSkill::fields(rec::Fields& v) {

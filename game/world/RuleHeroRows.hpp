@@ -2,12 +2,14 @@
 // Heroes, their skills, party upgrades and the player's levels.
 #include "game/base/OrderedMap.hpp"
 #include "game/base/WorldTypes.hpp"
+#include "game/world/RuleHeroTypes.hpp"
 #include "game/world/RuleRow.hpp"
 #include "game/world/WdSkillKey.hpp"
 #include "game/world/WdStats.hpp"
 
 enum class WorldType : int;
 enum class WdGameMode : int;
+enum class WdItemType : int;
 
 /// One level of one skill.
 struct RuleSkill : RuleWithCc {

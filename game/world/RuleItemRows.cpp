@@ -1,5 +1,6 @@
 #include "game/world/RuleItemRows.hpp"
 
+#include "game/world/RuleAreaTypes.hpp"
 #include "game/world/WdUnitAction.hpp"
 
 void RuleItem::fields(rec::Fields& v) {

@@ -1,11 +1,13 @@
 #pragma once
 // What is found, mined, crafted and built.
 #include "game/base/OrderedMap.hpp"
+#include "game/world/RuleItemTypes.hpp"
 #include "game/world/RuleRow.hpp"
 #include "game/world/WdStats.hpp"
 #include "game/world/WdVec.hpp"
 
 enum class WdUnitType : int;
+enum class WdWeatherType : int;
 
 struct RuleItem : Object {
     int code = 0;

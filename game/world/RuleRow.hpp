@@ -4,7 +4,6 @@
 // "Unread" columns belong to the form of a table, but nothing in the game asks for them.
 #include "engine/core/Record.hpp"
 #include "game/world/RuleCc.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdMaterialEntity.hpp"
 
 enum class WdStatType : int;

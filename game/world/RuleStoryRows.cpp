@@ -1,5 +1,7 @@
 #include "game/world/RuleStoryRows.hpp"
 
+#include "game/world/RuleItemTypes.hpp"
+
 void RuleScript::fields(rec::Fields& v) {
     v("code", code)("unitType", unitType)("unitCode", unitCode);
     v("type", type)("priority", priority)("fire", fire);

@@ -1,8 +1,11 @@
 #pragma once
 // Scripts, quests, single values, unlocks, credits and the tube puzzle.
 #include "game/world/RuleRow.hpp"
+#include "game/world/RuleStoryTypes.hpp"
 #include "game/world/WdUnitAction.hpp"
 #include "game/world/WdVec.hpp"
+
+enum class WdResourceType : int;
 
 /// The value that a text cell holds; throws when it holds something else.
 template <class T>

@@ -1,6 +1,7 @@
 #pragma once
 // Enemies, pets, world objects and people.
 #include "game/world/RuleRow.hpp"
+#include "game/world/RuleUnitTypes.hpp"
 
 struct RuleEnemy : RuleWithCc {
     int code = 0;

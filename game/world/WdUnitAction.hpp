@@ -6,10 +6,11 @@
 #include <vector>
 
 #include "engine/core/Record.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdReward.hpp"
 #include "game/world/WdSkillKey.hpp"
 #include "game/world/WdVec.hpp"
+
+enum class WdSkillType : int;
 
 ENUM(WdUnitType, None = 0, Hero = 1, Enemy = 2, Npc = 4, Object = 8, Resource = 16, DropMaterial = 32,
      DropItem = 64, Building = 128, Pet = 256, Helper = 512)

@@ -4,6 +4,7 @@
 #include "game/base/Shuffle.hpp"
 #include "game/base/TimeService.hpp"
 #include "game/base/Utilities.hpp"
+#include "game/world/RuleUnitTypes.hpp"
 
 int WdUtil::Ceil(float v) {
     int whole = int(v);

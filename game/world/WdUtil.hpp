@@ -3,9 +3,12 @@
 #include <string>
 #include <vector>
 
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdUnitAction.hpp"
 #include "game/world/WdVec.hpp"
+
+enum class WdAttackRange : int;
+enum class WdAttackSpeed : int;
+enum class WdWalkSpeed : int;
 
 struct WdUtil {
     static constexpr float epsilon = 0.001f;

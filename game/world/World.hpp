@@ -5,7 +5,6 @@
 
 #include "game/base/BeanContainer.hpp"
 #include "game/base/Repository.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdAreaEntrance.hpp"
 #include "game/world/WdISharedRes.hpp"
 #include "game/world/WdVec.hpp"
@@ -24,6 +23,7 @@ class WdPetService;
 class WdPlayerService;
 class WdUnit;
 struct WdAreaBuildOption;
+enum class WdVariableKey : int;
 
 /// The saved record of one world. Worlds of the story are numbered, the party world is 9999.
 struct WorldEntity : Object {

@@ -1,5 +1,8 @@
 #include "game/worldui/WduColorPalette.hpp"
 
+#include "game/world/RuleHeroTypes.hpp"
+#include "game/world/RuleItemTypes.hpp"
+
 REGISTER(WduColorPalette);
 
 namespace {

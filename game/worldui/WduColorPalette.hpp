@@ -2,7 +2,9 @@
 #include "engine/core/Vec.hpp"
 #include "engine/scene/Component.hpp"
 #include "game/units/WdItemEntity.hpp"
-#include "game/world/RuleTypes.hpp"
+
+enum class WdArtifactCategory : int;
+enum class WdSkillCategory : int;
 
 /// The colours of items, artifacts and skills, for cells and texts.
 class WduColorPalette : public Component {

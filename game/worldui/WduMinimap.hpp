@@ -4,7 +4,6 @@
 #include "engine/ui/Text.hpp"
 #include "game/app/GoPooler.hpp"
 #include "game/areagen/BluePrint.hpp"
-#include "game/world/RuleTypes.hpp"
 #include "game/world/WdActors.hpp"
 #include "game/world/WdAreaKey.hpp"
 
@@ -17,6 +16,7 @@ class WdHero;
 class WdUnit;
 class World;
 class WorldService;
+enum class WdObjectType : int;
 
 /// A dot on a map.
 class WduMinimapTag : public GoItem {

@@ -26,9 +26,6 @@ CALLABLE(WduSettingPopup, OnClickTerms);
 CALLABLE(WduSettingPopup, OnClickDevKey);
 
 namespace {
-const std::string languages[] = {"en", "ko", "ja", "ru", "fr", "zh-hant", "es",
-                                 "de", "th", "id", "vi", "pt", "it"};
-
 void restart() { App::mainUI->SwitchScene(SceneType::Intro); }
 }  // namespace
 
@@ -137,9 +134,10 @@ void WduSettingPopup::displayPercent(WduSettingSelect& row, int Setting::*percen
 
 void WduSettingPopup::displayLanguages() {
     auto label = [this](const std::string& code) { return sbService->Get("lang." + code); };
+    const std::vector<std::string> languages(sbService->supportLangs.begin(), sbService->supportLangs.end());
     std::vector<Choice> choices;
     int current = 0;
-    for (int i = 0; i < int(std::size(languages)); ++i) {
+    for (int i = 0; i < int(languages.size()); ++i) {
         choices.push_back({i, label(languages[i])});
         if (languages[i] == setting().language) current = i;
     }
@@ -147,7 +145,7 @@ void WduSettingPopup::displayLanguages() {
               [](const Choice& a, const Choice& b) { return a.text < b.text; });
     const bool supported = sbService->supportLangs.contains(setting().language);
     display(*langSelect, label(supported ? setting().language : "en"), choices, current,
-            [this, label](int key, WduMenuDataSet&) {
+            [this, label, languages](int key, WduMenuDataSet&) {
                 setting().language = languages[key];
                 langSelect->SetValue(label(setting().language));
                 settingService->Sync(true);

@@ -138,6 +138,9 @@ TEST_F(ProgressionTest, SkillTextsTellWhatALevelChanges) {
             }
         EXPECT_EQ(text, c.text);
     }
+    for (const auto& [code, set] : BeanContainer::GetBean<RuleService>()->skills)
+        if (code < 1000 && code != 27)  // the boulder tells nothing but its description
+            EXPECT_NE(presenter.GetStatText(set->skills.at(1), {}, false), "") << code;
     EXPECT_EQ(presenter.GetSkillName(1, 3), "Wick Shot Lv.3");
     const int last = BeanContainer::GetBean<RuleService>()->skills.at(12)->maxLevel;
     EXPECT_THAT(presenter.GetStatText(12, last, false, false),

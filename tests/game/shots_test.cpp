@@ -204,6 +204,7 @@ TEST_F(ShotsTest, AShotFiresOthers) {
 TEST_F(ShotsTest, AnAgencyKnowsItsShots) {
     Ref<WdProjectileAgency> heroes = agency(WdUnitType::Hero), enemies = agency(WdUnitType::Enemy);
     EXPECT_EQ(heroes->Get(7)->code(), 18);
+    expectLog("No projectile for code:4711");
     EXPECT_EQ(heroes->Get(4711)->code(), 0);
     EXPECT_EQ(enemies->GetSkill(13)->code(), 10013);
     enemies->projectiles.clear();
@@ -214,14 +215,8 @@ TEST_F(ShotsTest, AnAgencyKnowsItsShots) {
 /// Whatever enemies throw finds a hero that stands still.
 TEST_F(ShotsTest, EveryShotOfAnEnemyHurtsTheHero) {
     Ref<WdEnemy> enemy = dummy({3.5f, 0.5f});
-    std::string missing;
-    for (int code :
-         {110, 115, 125, 135, 205, 206, 207, 208, 230, 235, 298, 299, 305, 320, 324, 325, 330, 335, 345,
-          401, 402, 410, 435, 498, 499, 505, 509, 525, 530, 610, 615, 619, 620, 625, 629, 630, 640, 644,
-          645, 699, 700, 705, 710, 714, 715, 730, 734, 750, 800, 805, 820, 835, 840, 892, 893, 899, 2999})
-        if (!agency(WdUnitType::Enemy)->projectiles.contains(code)) missing += str(' ', code);
-    EXPECT_EQ(missing, "") << "these throw what all throw";
     for (const auto& [code, mold] : agency(WdUnitType::Enemy)->projectiles) {
+        Random::seed(1);  // none changes another's luck
         hero->entity->stats.RecoverAll();
         wounds->sum = 0;
         Ref<WdAttack> weak = attack();

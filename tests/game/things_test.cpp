@@ -14,6 +14,7 @@
 #include "game/views/WdObjectActor.hpp"
 #include "game/views/WdUnitDcWaypoint.hpp"
 #include "game/world/IWorldPresenter.hpp"
+#include "game/world/RuleItemTypes.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/WorldService.hpp"
 #include "tests/game/AppTest.hpp"

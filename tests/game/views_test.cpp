@@ -6,8 +6,13 @@
 #include "engine/motion/Motion.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/units/WdResource.hpp"
+#include "game/views/WdBuildingFactory.hpp"
 #include "game/views/WdEffectFactory.hpp"
 #include "game/views/WdEnemyFactory.hpp"
+#include "game/views/WdNpcFactory.hpp"
+#include "game/views/WdObjectFactory.hpp"
+#include "game/views/WdPetFactory.hpp"
+#include "game/views/WdResourceFactory.hpp"
 #include "game/views/WdSpritePooler.hpp"
 #include "game/views/WdUnitDcBomb.hpp"
 #include "game/world/AccountService.hpp"
@@ -355,6 +360,28 @@ TEST_F(EnemyViewTest, EveryEnemyHasTheClipsThatItPlays) {
     }
     expectLog("Enemy 101 has no pictures: nothing is drawn as enemy/101");
     EXPECT_FALSE(factory.NewCore(101, nullptr));
+}
+
+TEST_F(EnemyViewTest, WhatTheTablesNameHasItsPictures) {
+    const Ref<RuleService> rules = BeanContainer::GetBean<RuleService>();
+    const Ref<WdSpritePooler> icons = BeanContainer::GetBean<WdSpritePooler>();
+    const WdUnitFactory& units = *presenter->unitFactory();
+    auto need = [](const char* what, const auto& table, auto has) {
+        for (const auto& [code, row] : table) EXPECT_TRUE(has(code)) << what << ' ' << code;
+    };
+    need("Object", rules->objets, [&](int code) { return units.objectFactory().HasCore(code); });
+    need("Npc", rules->npc, [&](int code) { return units.npcFactory().HasCore(code); });
+    need("Pet", rules->pets, [&](int code) { return units.petFactory().HasCore(code); });
+    need("Resource", rules->resources, [&](int code) { return units.resourceFactory().HasCore(code); });
+    need("Building", rules->buildings, [&](int code) { return units.buildingFactory().HasCore(code); });
+    need("Icon of building", rules->buildings, [&](int code) { return icons->GetBuilding(code, 1); });
+    need("Icon of material", rules->materials, [&](int code) { return icons->GetMaterial(code); });
+    need("Icon of item", rules->items, [&](int code) { return icons->GetItem(code); });
+    need("Icon of node", rules->unlocks, [&](int code) { return icons->GetUnlock(code); });
+    need("Icon of enemy", rules->enemies, [&](int code) { return icons->GetEnemy(code); });
+    need("Icon of skill", rules->skills, [&](int code) {
+        return code > 1000 || icons->GetSkill(code, false);  // the others only lend their range
+    });
 }
 
 TEST_F(EnemyViewTest, EveryEffectPlaysAndGoes) {

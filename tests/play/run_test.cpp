@@ -123,12 +123,12 @@ TEST_F(RunTest, NobodyIsShutInOnAnyFloor) {
 }
 
 /// Run after run, with whatever the village has to offer in between.
-TEST_F(RunTest, HalfAnHourInTheRootcellars) {
+TEST_F(RunTest, AnHourInTheRootcellars) {
     startStory();
     leaveCellar();
     std::vector<double> costs;
     size_t listening = 0;
-    for (const double end = Time::real + 1800; Time::real < end && !HasFatalFailure();) {
+    for (const double end = Time::real + 3600; Time::real < end && !HasFatalFailure();) {
         liveAtHome();
         if (at(0, 1)) expectTidy();
         if (costs.empty()) listening = listeners();
@@ -143,6 +143,6 @@ TEST_F(RunTest, HalfAnHourInTheRootcellars) {
     EXPECT_GT(world().player()->level, 8);
     EXPECT_TRUE(world().player()->IsUnlockedInScenario(1)) << "the first quest pays a plan";
     // The first runs fill the pools.
-    ASSERT_GT(costs.size(), 2u);
-    EXPECT_LT(costs.back(), costs[1] * 1.15);
+    ASSERT_GT(costs.size(), 3u);
+    EXPECT_LT(costs.back(), costs[costs.size() / 2] * 1.1);
 }

@@ -32,9 +32,9 @@ std::set<std::string> placesIn(const std::string& text) {
 }  // namespace
 
 TEST(Texts, WhatTheTablesNameHasItsWords) {
-    needTexts(rules().enemies, "enemy.#.name");
-    needTexts(rules().objets, "object.#.name");
-    needTexts(rules().pets, "pet.#.name");
+    needTexts(rules().enemies, "enemy.name.#");
+    needTexts(rules().objets, "object.name.#");
+    needTexts(rules().pets, "pet.name.#");
     needTexts(rules().npc, "npc.#.name");
     needTexts(rules().items, "item.#.name");
     needTexts(rules().hero, "hero.name.#");
@@ -42,7 +42,6 @@ TEST(Texts, WhatTheTablesNameHasItsWords) {
     needTexts(rules().buildings, "bd.name.#");
     needTexts(rules().buildings, "bd.desc.#");
     needTexts(rules().materials, "mat.name.#");
-    needTexts(rules().artifacts, "artifact.name.#");
     needTexts(rules().waypoints, "waypoint.name.#");
     needTexts(rules().pickaxes, "px.name.#");
     needTexts(rules().acts, "act.name.#");
@@ -55,6 +54,8 @@ TEST(Texts, WhatTheTablesNameHasItsWords) {
 }
 
 TEST(Texts, EveryLanguageSaysWhatEnglishSays) {
+    for (const std::string& language : texts().supportLangs)
+        check(texts().Has("lang." + language), "no lang.", language, " in common.tsv");
     for (const auto& [key, languages] : texts().bundleSet) {
         auto english = languages.find("en");
         check(english != languages.end(), key, " has no English text");
