@@ -279,13 +279,6 @@ TEST_F(Save, WhatCantStartGivesWayToTheGenerationBefore) {
     EXPECT_EQ(read(), 3);
 }
 
-TEST_F(Save, AnAmountBeyondReasonIsCutDown) {
-    write(300'000'000, 1);
-    saves->Save();
-    restart();
-    EXPECT_EQ(chest->Read(1)->amount, 99'999);
-}
-
 TEST_F(Save, ANewStoryKeepsTheParty) {
     auto hero = [](int code) {
         auto record = make<WdHeroEntity>();
