@@ -16,7 +16,9 @@
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdDamageSet.hpp"
+#include "game/world/WdIScriptPresenter.hpp"
 #include "game/worldui/WduDamageBox.hpp"
+#include "game/worldui/WduStatusBoxes.hpp"
 #include "game/worldui/WduTab.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
@@ -124,8 +126,23 @@ TEST_F(PartyTest, WhoWalksIntoAStageDoorStopsBeforeItUntilHeOpensIt) {
     seconds(0.2f);
     EXPECT_LT(hero().pos().y, door->pos().y) << "behind the scenery";
     ASSERT_TRUE(hero().target == door);
+    Handle<> line = run(nullptr, presenters().scripts()->PlayTalk(&hero(), "I brought reeds."));
+    for (int i = 0; i < 20; ++i) press(PadButton::A), seconds(0.3f);
+    EXPECT_TRUE(line.done());
+    EXPECT_EQ(world().area->key().level, 2) << "he only read on";
+    seconds(1);
     press(PadButton::A);
     EXPECT_TRUE(until([&] { return world().area->key().level == 3; }));
+}
+
+TEST_F(PartyTest, WhoHasHeldOutSeesHisStarsAndThenTheDoors) {
+    go(WdAreaKey::Build(101, 2, WdPartyAreaType::Survival));
+    const Canvas& badge = *presenters().ui()->dashboard->_timeBox->get<Canvas>();
+    world().area->entity->duration = 0;
+    seconds(1);
+    EXPECT_TRUE(badge.enabled());
+    seconds(3);
+    EXPECT_FALSE(badge.enabled());
 }
 
 TEST_F(PartyTest, AfterTheLastSceneAWayLeadsHome) {
@@ -216,6 +233,11 @@ TEST_F(PartyTest, TheMoodHasToBeChosen) {
     click("Easy");
     EXPECT_EQ(world().mode(), WdGameMode::Easy);
     EXPECT_EQ(popups().opened.size(), 0u);
+    seconds(1);
+    open(WduPopupType::PartyMode);
+    for (int i = 0; i < 2; ++i) press(PadButton::A);  // shows what has the focus, and takes it
+    EXPECT_EQ(popups().opened.size(), 0u);
+    EXPECT_EQ(world().mode(), WdGameMode::Easy) << "who only looks changes nothing";
 }
 
 TEST_F(PartyTest, CardsFillTheAlbumInTheOrderOfTheCast) {
