@@ -1,6 +1,7 @@
 // The party world: hiring, upgrading and a run from its first step to the way home.
 #include <gmock/gmock.h>
 
+#include "engine/draw/Drawable.hpp"
 #include "game/app/Bec.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -14,6 +15,7 @@
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdObject.hpp"
 #include "game/units/WdPlayerEntity.hpp"
+#include "game/views/WdUnitActorCore.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdDamageSet.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
@@ -143,6 +145,21 @@ TEST_F(PartyTest, WhoHasHeldOutSeesHisStarsAndThenTheDoors) {
     EXPECT_TRUE(badge.enabled());
     seconds(3);
     EXPECT_FALSE(badge.enabled());
+}
+
+TEST_F(PartyTest, HeroesStandOnTheTrapdoorAndBehindTheCurtain) {
+    constexpr int Trapdoor = 411, Curtain = 421;
+    const auto order = [](WdUnit& unit) {
+        return cast<WdUnitActorCore>(unit.core())->get<SortingGroup>()->order;
+    };
+    for (const auto& [type, code] :
+         {std::pair{WdPartyAreaType::Survival, Trapdoor}, {WdPartyAreaType::Battle, Curtain}}) {
+        go(WdAreaKey::Build(101, 2, type));
+        const auto& all = world().area->objects;
+        const auto found = std::ranges::find_if(all, [&](auto& o) { return o.second->code() == code; });
+        ASSERT_NE(found, all.end());
+        EXPECT_EQ(order(*found->second) < order(hero()), code == Trapdoor);
+    }
 }
 
 TEST_F(PartyTest, AfterTheLastSceneAWayLeadsHome) {
