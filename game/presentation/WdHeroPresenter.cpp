@@ -192,8 +192,15 @@ bool WdHeroPresenter::press() {
     return CanMove() && !isReading;
 }
 
+/// Who taps on to read ends with some taps too many: they mean nothing in the world until he pauses.
+bool WdHeroPresenter::readsOn() {
+    if (Time::real - lastText >= 0.6) return false;
+    lastText = Time::real;
+    return true;
+}
+
 void WdHeroPresenter::OnButtonA() {
-    if (press()) touch(hero()->target);
+    if (press() && !readsOn()) touch(hero()->target);
 }
 
 /// Of those whose bodies touch a place the one in front, but nothing useless before something useful.
@@ -238,7 +245,7 @@ static bool mayMean(Vec2 place, const WdUnit& marked) {
 /// Means what lies under the finger, or what is marked and near.
 void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
     touchEffectBox->AddEffect(local);
-    if (!press() || Time::real - lastScript < 0.5) return;  // that was for the talk
+    if (!press() || readsOn()) return;
     if (const Ref<WdUnit> meant = unitAt(place)) return touch(meant);
     const Ref<WdUnit> marked = hero()->target;
     if (marked && isAtHand(*hero(), *marked) && mayMean(place, *marked)) touch(marked);
@@ -251,9 +258,6 @@ void WdHeroPresenter::touch(Ref<WdUnit> unit) {
     if (!enemy && unit->use() == WdUnitUse::None) return;
     // Nobody chats while a boss is about
     if (!enemy && unit->type() != WdUnitType::Resource && hero->IsBossAbout()) return;
-    // One press too many at the end of a talk doesn't begin it anew
-    if (unit->key() == lastTouched && Time::real - lastScript < 0.6) return;
-    lastTouched = unit->key();
     hero->Choose(unit);
     if (!enemy) return;
     auto walk = make<WdUnitAction>(WdUnitActionType::Walk);

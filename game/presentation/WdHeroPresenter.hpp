@@ -87,6 +87,7 @@ class WdHeroPresenter : public Component {
     void OnButtonA();
     /// Tells everybody who waits for a press; whether it is left for the hero.
     bool press();
+    bool readsOn();
     void touch(Ref<WdUnit> unit);
     void OnNavigate(Ref<UiRect> rect);
     void OnSettingUpdate(Ref<Setting> setting) { ReadyPad(); }
@@ -127,8 +128,7 @@ class WdHeroPresenter : public Component {
     Routine<> LifeAlertRoutine();
 
     bool hold = false, padHiddenByScene = false;
-    double lastScript = -1;  // real time of its last frame
-    WdUnitKey lastTouched;
+    double lastText = -1;  // real time of its last frame, or of the last press for it
     int pickAxeZeroAttackCount = 0;  // hits in a row that a resource didn't feel
     Handle<> lifeAlertRoutine, intervalRoutine, walkInRoutine;
 };

@@ -121,7 +121,8 @@ void WdHeroPresenter::onFrame() {
 /// Nobody steers in a scene; there the stick would lie over its bars.
 void WdHeroPresenter::hidePadFromScenes() {
     const bool playing = heroActor && (world().isScriptPlaying || mainCam().evo->isPlaying);
-    if (heroActor && world().isScriptPlaying) lastScript = Time::real;
+    if (heroActor && (world().isScriptPlaying || App::mainUI->HasPopup() || App::mainUI->currentCommonAlert))
+        lastText = Time::real;
     if (std::exchange(padHiddenByScene, playing) == playing) return;
     playing ? HidePad() : ShowPad();
 }

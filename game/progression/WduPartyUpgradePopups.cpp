@@ -159,6 +159,10 @@ void WduPartyModePopup::RefreshUI() {
     arrowNormal->setActive(!easy);
 }
 
+void WduPartyModePopup::OnSelect() {
+    (arrowEasy->active() ? arrowEasy : arrowNormal)->parent()->get<Button>()->select();
+}
+
 void WduPartyModePopup::OnClickNormal() { choose(WdGameMode::Normal); }
 void WduPartyModePopup::OnClickEasy() { choose(WdGameMode::Easy); }
 

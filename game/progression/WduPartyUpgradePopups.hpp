@@ -100,6 +100,7 @@ class WduPartyModePopup : public WduPopup {
     Ref<SceneNode> arrowNormal, arrowEasy;
 
     void OnDisplay(const PopupParam& param) override;
+    void OnSelect() override;
     void OnClickNormal();
     void OnClickEasy();
     void OnClickBlackPanel() override {}

@@ -42,7 +42,7 @@ void WduTimeBox::Refresh() {
 }
 
 Routine<> WduTimeBox::update() {
-    for (remain = -1;; co_await seconds(0.1)) {
+    for (remain = -1; remain != 0; co_await seconds(0.1)) {
         const int now = WdUtil::Ceil(world->area->entity->remainTime());
         if (now == remain) continue;
         remain = now;
@@ -50,6 +50,8 @@ Routine<> WduTimeBox::update() {
         _text->node().setActive(now > 0);
         won->setActive(now == 0);
     }
+    co_await seconds(3);
+    get<Canvas>()->setEnabled(false);  // it would cover what the doors promise
 }
 
 std::string WduTimeBox::Format(int seconds) {

@@ -1,6 +1,7 @@
 // The party world: hiring, upgrading and a run from its first step to the way home.
 #include <gmock/gmock.h>
 
+#include "engine/draw/Drawable.hpp"
 #include "game/app/Bec.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
@@ -14,9 +15,12 @@
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdObject.hpp"
 #include "game/units/WdPlayerEntity.hpp"
+#include "game/views/WdUnitActorCore.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdDamageSet.hpp"
+#include "game/world/WdIScriptPresenter.hpp"
 #include "game/worldui/WduDamageBox.hpp"
+#include "game/worldui/WduStatusBoxes.hpp"
 #include "game/worldui/WduTab.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
@@ -136,8 +140,38 @@ TEST_F(PartyTest, WhoWalksIntoAStageDoorStopsBeforeItUntilHeOpensIt) {
     seconds(0.2f);
     EXPECT_LT(hero().pos().y, door->pos().y) << "behind the scenery";
     ASSERT_TRUE(hero().target == door);
+    Handle<> line = run(nullptr, presenters().scripts()->PlayTalk(&hero(), "I brought reeds."));
+    for (int i = 0; i < 20; ++i) press(PadButton::A), seconds(0.3f);
+    EXPECT_TRUE(line.done());
+    EXPECT_EQ(world().area->key().level, 2) << "he only read on";
+    seconds(1);
     press(PadButton::A);
     EXPECT_TRUE(until([&] { return world().area->key().level == 3; }));
+}
+
+TEST_F(PartyTest, WhoHasHeldOutSeesHisStarsAndThenTheDoors) {
+    go(WdAreaKey::Build(101, 2, WdPartyAreaType::Survival));
+    const Canvas& badge = *presenters().ui()->dashboard->_timeBox->get<Canvas>();
+    world().area->entity->duration = 0;
+    seconds(1);
+    EXPECT_TRUE(badge.enabled());
+    seconds(3);
+    EXPECT_FALSE(badge.enabled());
+}
+
+TEST_F(PartyTest, HeroesStandOnTheTrapdoorAndBehindTheCurtain) {
+    constexpr int Trapdoor = 411, Curtain = 421;
+    const auto order = [](WdUnit& unit) {
+        return cast<WdUnitActorCore>(unit.core())->get<SortingGroup>()->order;
+    };
+    for (const auto& [type, code] :
+         {std::pair{WdPartyAreaType::Survival, Trapdoor}, {WdPartyAreaType::Battle, Curtain}}) {
+        go(WdAreaKey::Build(101, 2, type));
+        const auto& all = world().area->objects;
+        const auto found = std::ranges::find_if(all, [&](auto& o) { return o.second->code() == code; });
+        ASSERT_NE(found, all.end());
+        EXPECT_EQ(order(*found->second) < order(hero()), code == Trapdoor);
+    }
 }
 
 TEST_F(PartyTest, AfterTheLastSceneAWayLeadsHome) {
@@ -228,6 +262,11 @@ TEST_F(PartyTest, TheMoodHasToBeChosen) {
     click("Easy");
     EXPECT_EQ(world().mode(), WdGameMode::Easy);
     EXPECT_EQ(popups().opened.size(), 0u);
+    seconds(1);
+    open(WduPopupType::PartyMode);
+    for (int i = 0; i < 2; ++i) press(PadButton::A);  // shows what has the focus, and takes it
+    EXPECT_EQ(popups().opened.size(), 0u);
+    EXPECT_EQ(world().mode(), WdGameMode::Easy) << "who only looks changes nothing";
 }
 
 TEST_F(PartyTest, CardsFillTheAlbumInTheOrderOfTheCast) {
