@@ -192,11 +192,12 @@ bool WdHeroPresenter::press() {
     return CanMove() && !isReading;
 }
 
-/// Who taps on to read ends with some taps too many: they mean nothing in the world until he pauses.
+/// Who taps on to read ends with some taps too many: they mean nothing in the world. Calm presses do.
 bool WdHeroPresenter::readsOn() {
-    if (Time::real - lastText >= 0.6) return false;
-    lastText = Time::real;
-    return true;
+    constexpr double calm = 0.4, longest = 1.5;
+    const double pause = Time::real - std::exchange(lastPress, Time::real);
+    const double read = Time::real - lastText;
+    return read < calm || (read < longest && pause < calm);
 }
 
 void WdHeroPresenter::OnButtonA() {

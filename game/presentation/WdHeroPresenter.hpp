@@ -128,7 +128,7 @@ class WdHeroPresenter : public Component {
     Routine<> LifeAlertRoutine();
 
     bool hold = false, padHiddenByScene = false;
-    double lastText = -1;  // real time of its last frame, or of the last press for it
+    double lastText = -1, lastPress = -1;  // real times
     int pickAxeZeroAttackCount = 0;  // hits in a row that a resource didn't feel
     Handle<> lifeAlertRoutine, intervalRoutine, walkInRoutine;
 };

@@ -141,8 +141,7 @@ TEST_F(PartyTest, WhoWalksIntoAStageDoorStopsBeforeItUntilHeOpensIt) {
     EXPECT_LT(hero().pos().y, door->pos().y) << "behind the scenery";
     ASSERT_TRUE(hero().target == door);
     Handle<> line = run(nullptr, presenters().scripts()->PlayTalk(&hero(), "I brought reeds."));
-    for (int i = 0; i < 20; ++i) press(PadButton::A), seconds(0.3f);
-    EXPECT_TRUE(line.done());
+    for (int more = 4; more > 0; more -= line.done()) press(PadButton::A), seconds(0.25f);
     EXPECT_EQ(world().area->key().level, 2) << "he only read on";
     seconds(1);
     press(PadButton::A);

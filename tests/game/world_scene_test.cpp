@@ -216,6 +216,29 @@ TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
     EXPECT_TRUE(until([&] { return world().isScriptPlaying || App::mainUI->HasPopup(); })) << "nobody talks";
 }
 
+TEST_F(WorldTest, WhoTapsOnAfterReadingMeansNothing) {
+    openArea(WdAreaKey::village);
+    seconds(2);
+    const Ref<WdNpc> baker = world().area->npcs.begin()->second;
+    for (const auto& [no, stroller] : world().area->npcs)
+        if (stroller != baker) stroller->SetPosition(baker->pos() + WdVec(0, -8));
+    auto talks = [&](float rhythm, int presses) {
+        presenters().ui()->popups->OpenPopup(WduPopupType::Setting);
+        seconds(0.6f);
+        presenters().ui()->popups->HideAll();
+        until([] { return !App::mainUI->HasPopup(); });
+        hero().SetPosition(baker->pos() + WdVec(1, 0.5f));
+        for (; presses > 0; --presses) {
+            seconds(rhythm);
+            hero().SetTarget(baker);
+            press(PadButton::A);
+        }
+        return until([&] { return world().isScriptPlaying || App::mainUI->HasPopup(); }, 1);
+    };
+    EXPECT_FALSE(talks(0.15f, 4)) << "he was still closing it";
+    EXPECT_TRUE(talks(0.45f, 1)) << "a calm press means it";
+}
+
 TEST_F(WorldTest, TheHeroGoesRoundWhatStandsBeforeHisGoal) {
     openArea(WdAreaKey::village);
     seconds(2);
