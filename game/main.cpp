@@ -50,6 +50,8 @@ struct Options {
     int frames = 0;
     bool done = false;  // nothing to play
     int status = 0;
+    /// A new world, which takes the place of saved ones, in a folder that no game is played in.
+    bool isTrial() const { return scene == "ActRoomEdit" || scene == "Test"; }
 };
 
 bool readSize(const std::string& text, EngineOptions& engine) {
@@ -118,8 +120,7 @@ std::string openDataFolder(const Options& options) {
     namespace fs = std::filesystem;
     Files::data = options.data.empty() ? usualDataFolder() : options.data;
     if (Files::makeFolder(Files::data) && access(Files::data.c_str(), W_OK) == 0) {
-        const bool isTrial = options.scene == "ActRoomEdit" || options.scene == "Test";
-        if (isTrial || Files::claim(Files::data + "/lock")) return "";
+        if (options.isTrial() || Files::claim(Files::data + "/lock")) return "";
         log::error("The game is open already, with the folder " + Files::data + '.');
         IntroUIPresenter::isOpenElsewhere = !options.engine.offscreen && options.mold.empty();
         if (IntroUIPresenter::isOpenElsewhere) return "";
@@ -143,10 +144,8 @@ int main(int count, char** words) {
     if (!options.place.key.IsEmpty()) options.scene = "ActRoomEdit";
     if (options.scene == "ActRoomEdit") WdActRoomEditor::wish = options.place;
     if (options.scene == "Test") WdProvingGround::wish = options.fight;
-    if (options.data.empty() && (options.scene == "ActRoomEdit" || options.scene == "Test"))
-        options.data = WdTrial::dataFolder();
-    else if (options.scene == "Test")
-        options.data += "/trial";  // fights begin with a new world, which takes the place of saved ones
+    if (options.isTrial())
+        options.data = options.data.empty() ? WdTrial::dataFolder() : options.data + "/trial";
     if (!Engine::start(options.engine) || Sprites::under("ui").empty()) return 1;  // the log says why
     const std::string copy = openDataFolder(options);
     IntroUIPresenter::firstScene = options.scene;

@@ -189,6 +189,7 @@ bool WdHeroPresenter::press() {
     const Ref<WdIScriptPresenter> scripts = presenters().scripts();
     const bool isReading = scripts && scripts->hasMonologue();
     if (scripts) scripts->OnTouch();
+    if (isReading) lastText = Time::real;
     return CanMove() && !isReading;
 }
 

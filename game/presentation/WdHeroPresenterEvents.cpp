@@ -113,6 +113,8 @@ void WdHeroPresenter::UseBonusLife() {
 }
 
 void WdHeroPresenter::onFrame() {
+    if (heroActor && (world().isScriptPlaying || App::mainUI->HasPopup() || App::mainUI->currentCommonAlert))
+        lastText = Time::real;
     hidePadFromScenes();
     if (App::ready && !lifeAlertRoutine.running() && NeedLifeAlert())
         lifeAlertRoutine = run(LifeAlertRoutine());
@@ -121,8 +123,6 @@ void WdHeroPresenter::onFrame() {
 /// Nobody steers in a scene; there the stick would lie over its bars.
 void WdHeroPresenter::hidePadFromScenes() {
     const bool playing = heroActor && (world().isScriptPlaying || mainCam().evo->isPlaying);
-    if (heroActor && (world().isScriptPlaying || App::mainUI->HasPopup() || App::mainUI->currentCommonAlert))
-        lastText = Time::real;
     if (std::exchange(padHiddenByScene, playing) == playing) return;
     playing ? HidePad() : ShowPad();
 }

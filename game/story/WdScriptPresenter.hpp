@@ -135,6 +135,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     Routine<> PlaySimpleTalk(Ref<WdUnit> unit, std::string text);
     Routine<> talkAlone(Ref<WdUnit> unit, std::string text);
     Routine<> monologueAlone(std::string text);
+    Routine<> showMonologue(std::string text);
     /// The number that was chosen; none when the menu was closed without a choice. The pad begins at `focus`.
     Routine<std::optional<int>> choose(std::vector<WduInteractiveMenu::Menu> menus, size_t focus = 0);
     Routine<> openPopup(WduPopupType type);

@@ -66,14 +66,21 @@ Routine<> WdScriptPresenter::PlaySimpleMonologWait(std::string text) { co_await 
 
 /// Holds nobody up: the player goes on as he likes, and a scene or popup sends it away.
 Routine<> WdScriptPresenter::monologueAlone(std::string text) {
-    constexpr double reading = 3;
-    while (isPlaying() || hasMonologue()) co_await nextFrame();  // nobody is interrupted
-    world->eventBus->onMonologueStart.Fire();
-    walkersReadAt = Time::now + reading;
-    Handle<> word = run(_monologueBox->Play(text, 60));
-    while (word.running() && !isPlaying() && !App::mainUI->HasPopup()) co_await nextFrame();
-    _monologueBox->Close();
+    const Ref<WdArea> area = world->area;
+    const auto isBusy = [this] { return isPlaying() || App::mainUI->HasPopup(); };
+    while (isBusy() || hasMonologue()) co_await nextFrame();  // nobody is interrupted
+    if (world->area != area) co_return;
+    Handle<> word = run(showMonologue(text));
+    while (word.running() && !isBusy()) co_await nextFrame();
+    if (word.running()) _monologueBox->Close();  // else the next one may stand there already
     co_await word;
+}
+
+Routine<> WdScriptPresenter::showMonologue(std::string text) {
+    constexpr double reading = 3;
+    walkersReadAt = Time::now + reading;
+    world->eventBus->onMonologueStart.Fire();
+    co_await _monologueBox->Play(text, 60);
     world->eventBus->onMonologueDone.Fire();
 }
 

@@ -68,7 +68,8 @@ Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
     const std::string key = sbService->GetWithEeGa(str("mat.name.", required));
     co_await scripts->PlaySimpleMonologWait(sbService->Get("enter.area.error.NeedKey", key));
     co_await seconds(0.25);
-    if (targetArea.code() == 407 && area().enemies.empty())  // whose key stands nowhere else in the act
+    const WdAreaKey lastStain = WdAreaKey::Build(4, 7);  // whose key lies nowhere in its act
+    if (targetArea == lastStain && area().enemies.empty())
         co_await scripts->PlayTalk(unit->ws().hero, sbService->Get("boss4.gate.lock"));
 }
 

@@ -174,6 +174,22 @@ TEST_F(ThingsTest, ALockedGateWantsItsKeyAndKeepsIt) {
     EXPECT_TRUE(materials->GetAtBag(key));
 }
 
+TEST_F(ThingsTest, WhoTapsOnIsNotToldOfTheMissingKeyAgain) {
+    enter({1, 4});
+    clearArea();
+    const Ref<WdIScriptPresenter> scripts = worldService->presenters->scripts();
+    touch(thing(238));
+    ASSERT_TRUE(until([&] { return scripts->hasMonologue(); }, 3));
+    int words = 0;
+    for (int i = 0; i < 12; ++i) {
+        const bool before = scripts->hasMonologue();
+        press(PadButton::A);
+        seconds(0.3f);
+        words += scripts->hasMonologue() && !before;
+    }
+    EXPECT_EQ(words, 0);
+}
+
 TEST_F(ThingsTest, OnlyTheLastLockedGateHintsAtItsKey) {
     enter({1, 4});
     clearArea();

@@ -259,13 +259,13 @@ TEST_F(WorldTest, AWordOnTheWayHoldsNobodyUp) {
     openWorld();
     WdIScriptPresenter& scripts = *presenters().scripts();
     scripts.PlaySimpleMonolog("Somebody has moved the well.");
-    Input::steer({1, 0});
+    Input::steer({-1, 0});
     seconds(2);
     EXPECT_TRUE(shown("Somebody has moved the well.")) << "he had no time to read it";
     EXPECT_EQ(hero().state(), WdUnitState::Walk);
     seconds(2);
     Input::steer({});
-    EXPECT_FALSE(scripts.hasMonologue());
+    EXPECT_FALSE(scripts.hasMonologue() || App::mainUI->HasPopup());
 
     scripts.PlaySimpleMonolog("Twice.");
     seconds(1);
@@ -280,6 +280,29 @@ TEST_F(WorldTest, AWordOnTheWayHoldsNobodyUp) {
     seconds(0.5);
     EXPECT_FALSE(scripts.hasMonologue()) << "it was about the area before";
     EXPECT_TRUE(skills.active());
+}
+
+TEST_F(WorldTest, WordsWaitForEachOtherAndForPopups) {
+    openWorld();
+    WdIScriptPresenter& scripts = *presenters().scripts();
+    const SceneNode& skills = presenters().ui()->dashboard->_dungeonNav->skillButton2->node();
+    scripts.PlaySimpleMonolog("The first.");
+    seconds(1.5);
+    scripts.PlaySimpleMonolog("The second.");
+    press(PadButton::A);
+    seconds(1.5);
+    EXPECT_TRUE(scripts.hasMonologue() && shown("The second."));
+    EXPECT_FALSE(skills.active());
+    press(PadButton::A);
+    seconds(1);
+    EXPECT_TRUE(skills.active());
+
+    presenters().ui()->popups->OpenPopup(WduPopupType::Setting);
+    scripts.PlaySimpleMonolog("The third.");
+    seconds(1);
+    presenters().ui()->popups->HideAll();
+    seconds(1);
+    EXPECT_TRUE(scripts.hasMonologue());
 }
 
 // --- Orders
