@@ -51,7 +51,9 @@ Routine<> tellOfLoss(std::string why, std::string where) {
     if (world) world->SetState(WorldState::Pause, why);  // nobody fights while he reads
     const AlertBoxResult answer = co_await App::mainUI->ShowAlert(message, AlertBoxType::Ok);
     if (world) world->SetState(WorldState::Play, why);
-    if (answer == AlertBoxResult::None) told.erase(once);  // the scene has ended before he could
+    // None: the scene has ended before he could read it. Later it may be another loss.
+    if (answer != AlertBoxResult::None) co_await realSeconds(300);
+    told.erase(once);
 }
 }  // namespace
 

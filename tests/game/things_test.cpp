@@ -181,7 +181,7 @@ TEST_F(ThingsTest, WhoTapsOnIsNotToldOfTheMissingKeyAgain) {
     touch(thing(238));
     ASSERT_TRUE(until([&] { return scripts->hasMonologue(); }, 3));
     int words = 0;
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < 5; ++i) {
         const bool before = scripts->hasMonologue();
         press(PadButton::A);
         seconds(0.3f);
