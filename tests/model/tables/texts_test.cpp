@@ -68,8 +68,7 @@ TEST(Texts, EveryLanguageSaysWhatEnglishSays) {
                 check(placesIn(text->second) == placesIn(english->second), language, ' ', key, ": \"",
                       text->second, "\" has other places than \"", english->second, '"');
             else
-                check(!hasWords || key.starts_with("lang.") || key.starts_with("korean."), language,
-                      " has no text for ", key);
+                check(!hasWords || key.starts_with("lang."), language, " has no text for ", key);
         }
     }
 }
