@@ -70,6 +70,7 @@ void WduStartPartyPopup::OnHide() {
 void WduStartPartyPopup::OnSelect() { selected->select(); }
 
 void WduStartPartyPopup::OnClickPlay() {
+    if (!MayTake()) return;
     WdAreaEntrance entrance{startingKey, WdAreaEntranceMethod::Gate};
     entrance.rewards = {{WdRewardType::Skill, world()->hero->code(), 0}};
     world()->ChangeArea(entrance);

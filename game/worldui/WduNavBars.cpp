@@ -31,7 +31,8 @@ void WduNavBar::SetEnable(bool enable) {
 }
 
 Routine<> WduNavBar::OpenPopup(WduPopupType popup, PopupParam param) {
-    if (Bec::instance.Can())
+    // After a talk the bar comes up under a thumb that still taps it on.
+    if (worldService->presenters->heroPresenter()->IsMeant() && Bec::instance.Can())
         co_await worldService->presenters->popups()->OpenPopupWait(popup, std::move(param));
 }
 

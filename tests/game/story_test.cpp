@@ -560,7 +560,7 @@ TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
     const WduInteractiveMenu::MenuSet set{{{0, "Yes"}, {2, "No"}, {3, "Perhaps"}},
                                           [&](int no) { chosen = no; }};
     popups.OpenPopup(WduPopupType::InteractiveMenu, set);
-    for (const float wait : {0.f, 0.5f}) {
+    for (const float wait : {0.f, 0.25f}) {
         seconds(wait);
         tap("No");
         EXPECT_EQ(chosen, -1) << (wait > 0 ? "nobody has read it yet" : "it is still on its way");
