@@ -403,6 +403,8 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     seconds(0.4);
 
     choose("Language/Choose", "Deutsch");
+    EXPECT_TRUE(shown("zurück zum Titel")) << "he hears where he is taken";
+    press(Key::Enter);
     ASSERT_TRUE(until([] { return Scenes::active() == "Intro"; }));
     EXPECT_EQ(setting->language, "de");
 }
