@@ -20,6 +20,7 @@
 #include "game/world/WdDamageSet.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/worldui/WduDamageBox.hpp"
+#include "game/worldui/WduInSight.hpp"
 #include "game/worldui/WduStatusBoxes.hpp"
 #include "game/worldui/WduTab.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
@@ -156,6 +157,32 @@ TEST_F(PartyTest, WhoHasHeldOutSeesHisStarsAndThenTheDoors) {
     EXPECT_TRUE(badge.enabled());
     seconds(3);
     EXPECT_FALSE(badge.enabled());
+}
+
+TEST_F(PartyTest, NothingCoversWhatADoorPromises) {
+    go(WdAreaKey::Build(101, 2, WdPartyAreaType::Heal));  // nobody to fight there
+    std::vector<Ref<WdUnit>> doors;
+    for (const auto& [to, gates] : world().area->GetGates())
+        doors.insert(doors.end(), gates.begin(), gates.end());
+    const Ref<WdUnit> right = *std::ranges::max_element(doors, {}, [](auto& door) { return door->pos().x; });
+    const WduDashboard& hud = *presenters().ui()->dashboard;
+    int met = 0;
+    for (const Vec2 window :
+         {Vec2{720, 1280}, {1080, 2340}, {1080, 1920}, {1280, 720}, {1920, 1080}, {1536, 2048}}) {
+        resize(int(window.x), int(window.y));
+        for (float below = 1; below < 9; ++below) {
+            hero().SetPosition(right->pos() - WdVec(4, below));
+            seconds(0.8f);
+            for (const WduMakingRoom* box : hud.node().allInChildren<WduMakingRoom>())
+                for (const Ref<WduInSight>& promise : WduInSight::all) {
+                    if (!box->get<UiRect>()->worldBounds().overlaps(promise->bounds())) continue;
+                    ++met;
+                    EXPECT_EQ(box->get<CanvasGroup>()->alpha, 0) << box->node().name << " at " << window.x;
+                }
+        }
+    }
+    EXPECT_GT(met, 0);
+    resize(720, 1280);
 }
 
 TEST_F(PartyTest, HeroesStandOnTheTrapdoorAndBehindTheCurtain) {
