@@ -161,27 +161,29 @@ TEST_F(PartyTest, WhoHasHeldOutSeesHisStarsAndThenTheDoors) {
 
 TEST_F(PartyTest, NothingCoversWhatADoorPromises) {
     go(WdAreaKey::Build(101, 2, WdPartyAreaType::Heal));  // nobody to fight there
-    std::vector<Ref<WdUnit>> doors;
-    for (const auto& [to, gates] : world().area->GetGates())
-        doors.insert(doors.end(), gates.begin(), gates.end());
-    const Ref<WdUnit> right = *std::ranges::max_element(doors, {}, [](auto& door) { return door->pos().x; });
     const WduDashboard& hud = *presenters().ui()->dashboard;
-    int met = 0;
+    std::set<std::string> gone;
+    const auto look = [&] {
+        for (const WduMakingRoom* box : hud.node().allInChildren<WduMakingRoom>())
+            for (const Ref<WduInSight>& promise : WduInSight::all) {
+                if (!box->get<UiRect>()->worldBounds().overlaps(promise->bounds())) continue;
+                gone.insert(box->node().name);
+                EXPECT_EQ(box->get<CanvasGroup>()->alpha, 0) << box->node().name;
+            }
+    };
     for (const Vec2 window :
          {Vec2{720, 1280}, {1080, 2340}, {1080, 1920}, {1280, 720}, {1920, 1080}, {1536, 2048}}) {
+        SCOPED_TRACE(str(window.x, 'x', window.y));
         resize(int(window.x), int(window.y));
-        for (float below = 1; below < 9; ++below) {
-            hero().SetPosition(right->pos() - WdVec(4, below));
-            seconds(0.8f);
-            for (const WduMakingRoom* box : hud.node().allInChildren<WduMakingRoom>())
-                for (const Ref<WduInSight>& promise : WduInSight::all) {
-                    if (!box->get<UiRect>()->worldBounds().overlaps(promise->bounds())) continue;
-                    ++met;
-                    EXPECT_EQ(box->get<CanvasGroup>()->alpha, 0) << box->node().name << " at " << window.x;
+        for (const auto& [to, gates] : world().area->GetGates())
+            for (const float aside : {-3.f, 3.f})
+                for (float below = 2; below < 8; below += 1.5f) {
+                    hero().SetPosition(gates.front()->pos() - WdVec(aside, below));
+                    seconds(0.6f);
+                    look();
                 }
-        }
     }
-    EXPECT_GT(met, 0);
+    EXPECT_THAT(gone, testing::IsSupersetOf({"Minimap", "Coins", "Hero"}));
     resize(720, 1280);
 }
 
