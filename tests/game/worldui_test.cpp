@@ -422,6 +422,8 @@ TEST_F(WorldUiTest, OnlyTabletsChooseTheirSide) {
     picture("tablet");
     tap(place(*popups().GetTop()->GetMono().node().childAt("Landscape/Switch")));
     EXPECT_TRUE(AutoWired<SettingService>()->value->landscape);
+    seconds(0.6);
+    press(Key::Enter);
     EXPECT_TRUE(until([] { return Scenes::active() == "Intro"; }));
 }
 
