@@ -153,8 +153,8 @@ void WduPartyGateRewardLabel::Hide(bool easing) {
         return;
     }
     showRoutine.stop();
-    showRoutine = run(TweenExtensions::AlphaTo(
-        cg, EaseType::easeOutQuad, 0.25f, 0, [this] { pool->Return(this); }, false));
+    showRoutine = run(
+        TweenExtensions::AlphaTo(cg, EaseType::easeOutQuad, 0.25f, 0, [this] { pool->Return(this); }, false));
 }
 
 // --- Bosses
