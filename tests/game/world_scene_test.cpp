@@ -218,26 +218,33 @@ TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
 }
 
 TEST_F(WorldTest, WhoTapsOnAfterReadingMeansNothing) {
-    openArea(WdAreaKey::village);
-    seconds(2);
-    const Ref<WdNpc> baker = world().area->npcs.begin()->second;
-    for (const auto& [no, stroller] : world().area->npcs)
-        if (stroller != baker) stroller->SetPosition(baker->pos() + WdVec(0, -8));
-    auto talks = [&](float rhythm, int presses) {
+    struct Case {
+        const char* why;
+        float rhythm;
+        int presses;
+        bool talks;
+    };
+    for (const Case& c :
+         {Case{"he was still closing it", 0.2f, 5, false}, Case{"a calm press means it", 0.6f, 1, true},
+          Case{"whoever goes on pressing wants something", 0.2f, 9, true}}) {
+        openArea(WdAreaKey::village);
+        seconds(2);
+        const Ref<WdNpc> baker = world().area->npcs.begin()->second;
+        for (const auto& [no, stroller] : world().area->npcs)
+            if (stroller != baker) stroller->SetPosition(baker->pos() + WdVec(0, -8));
         const Handle<> words = run(nullptr, presenters().scripts()->PlayTalk(&hero(), "Lovely weather."));
         seconds(2);
         press(PadButton::A);
         EXPECT_TRUE(until([&] { return !words.running(); }, 1));
         hero().SetPosition(baker->pos() + WdVec(1, 0.5f));
-        for (; presses > 0; --presses) {
-            seconds(rhythm);
+        for (int i = 0; i < c.presses; ++i) {
+            seconds(c.rhythm);
             hero().SetTarget(baker);
             press(PadButton::A);
         }
-        return until([&] { return world().isScriptPlaying || App::mainUI->HasPopup(); }, 1);
-    };
-    EXPECT_FALSE(talks(0.15f, 4)) << "he was still closing it";
-    EXPECT_TRUE(talks(0.6f, 1)) << "a calm press means it";
+        EXPECT_EQ(until([&] { return world().isScriptPlaying || App::mainUI->HasPopup(); }, 1), c.talks)
+            << c.why;
+    }
 }
 
 TEST_F(WorldTest, WhoTapsOnAnswersNothingThatHeHasNotSeen) {
