@@ -431,6 +431,7 @@ TEST_F(OnlineTest, AParcelIsOpenedOnce) {
     popups.OpenPopup(WduPopupType::EventGift);
     seconds(0.5f);
     picture("parcel");
+    EXPECT_TRUE(shown("Open the link"));
     tap("Unwrap");
     seconds(4);
     Desktop::openedAddress = nullptr;
