@@ -46,7 +46,7 @@ float MyCanvasScaler::cutoutRoom(float scaler) const {
     float highest = 0;
     for (const Vec2 cutout : Device::cutouts) highest = std::max(highest, cutout.y);
     const float whole = std::max(minWidth * last.y / last.x, minHeight);
-    return std::max(0.f, cropSize.y - (whole - highest / scaler));
+    return std::max(0.f, cropSize.y - (whole - highest * scaler));
 }
 
 Vec2 MyCanvasScaler::GetCropSize() {
