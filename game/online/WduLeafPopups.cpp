@@ -144,9 +144,7 @@ void WduDeckAdsPopup::OnEarned() {
 /// The button for the next film comes back by itself.
 void WduDeckAdsPopup::refreshAfterPause() {
     const double left = lastAdsTime + adsPause - Time::real;
-    if (left > 0)
-        runAfter(
-            left + 0.1, [this] { Refresh(); }, false);
+    if (left > 0) runAfter(left + 0.1, [this] { Refresh(); }, false);
 }
 
 void WduDeckAdsPopup::OnClickDeck() {

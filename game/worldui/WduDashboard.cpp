@@ -132,8 +132,7 @@ void WduDashboard::OnSelectMenu(int menu) {
         {MenuRow::About, &WduDashboard::OnClickAbout},
         {MenuRow::Dev, &WduDashboard::OnClickDev},
         {MenuRow::Exit, &WduDashboard::OnClickTitle}};
-    runAfter(
-        0.1, [this, action = actions.at(MenuRow(menu))] { (this->*action)(); }, false);
+    runAfter(0.1, [this, action = actions.at(MenuRow(menu))] { (this->*action)(); }, false);
 }
 
 void WduDashboard::OnClickSetting() { worldService->presenters->popups()->OpenPopup(WduPopupType::Setting); }
