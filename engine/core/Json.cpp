@@ -199,10 +199,10 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
             setInt(s.object, *s.type, std::clamp(value, s.type->isSigned ? -enough : 0, enough));
     }
 
-    /// The same for reals: what is multiplied with them still fits into a whole number.
+    /// The same for reals: rounded, they fit into a whole number.
     template <class T>
     void setReal(Slot s, T value) {
-        constexpr T enough = sizeof(T) == sizeof(float) ? T(1e6) : T(1e9);
+        constexpr T enough = sizeof(T) == sizeof(float) ? T(1e8) : T(1e9);
         if (damage_ && std::abs(value) > enough) {
             fail(*s.type);
             value = std::copysign(enough, value);

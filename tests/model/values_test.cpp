@@ -3,6 +3,7 @@
 
 #include "engine/core/Salvage.hpp"
 #include "game/base/Shuffle.hpp"
+#include "game/units/WdBattleBook.hpp"
 #include "game/world/WdAreaKey.hpp"
 #include "game/world/WdMaterialEntity.hpp"
 #include "game/world/WdRandom.hpp"
@@ -119,6 +120,9 @@ TEST(Records, HoldNothingThatOverflows) {
     WorldEntity world;
     rec::salvage(R"({"playTime":-1e300})", world);
     EXPECT_EQ(world.playTime, -1e9);
+    WdHeroStatistics applause;
+    EXPECT_TRUE(rec::salvage(R"({"damage":34000000})", applause).faults.empty()) << "long plays come that far";
+    EXPECT_EQ(applause.damage, 34e6f);
 }
 
 TEST(Clock, TellsTheHour) {
