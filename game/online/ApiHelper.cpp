@@ -4,6 +4,7 @@
 #include "game/base/NetResult.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/base/TimeService.hpp"
+#include "game/base/Utilities.hpp"
 #include "game/online/WaitingScope.hpp"
 
 bool WWWExtensions::IsSuccess(const ApiExchange& exchange) {
@@ -64,7 +65,7 @@ Routine<ApiExchange> ApiHelper::request(std::string method, std::string url, std
 }
 
 Routine<ApiExchange> ApiHelper::Send(HttpRequest request, bool needWaitingPanel) {
-    log::info(str("START: ", request.method == "GET" ? "Get " : "Post ", request.url));
+    log::debug(str("START: ", request.method == "GET" ? "Get " : "Post ", request.url));
     ApiExchange exchange{request, {}};
     {
         std::optional<WaitingScope> waiting;
@@ -76,7 +77,7 @@ Routine<ApiExchange> ApiHelper::Send(HttpRequest request, bool needWaitingPanel)
         }
     }
     if (WWWExtensions::IsSuccess(exchange)) {
-        log::info(report(exchange));
+        log::debug(report(exchange));
     } else {
         log::error(report(exchange));
         if (!exchange.response.answered()) log::info("no answer: " + exchange.response.error);
@@ -113,11 +114,8 @@ Routine<AlertBoxResult> ApiHelper::ShowErrorMessage(int responseCode, std::strin
 
 /// Whole pages, as something on the way to the server may send them, would push the buttons off the screen.
 std::string ApiHelper::fitting(std::string text) {
-    constexpr size_t limit = 300;
-    if (text.size() <= limit) return text;
-    size_t end = limit;
-    while (end > 0 && (text[end] & 0xC0) == 0x80) --end;  // not within a letter
-    return text.substr(0, end) + "…";
+    const std::string head = StringUtil::Head(text, 300);
+    return head.size() == text.size() ? text : head + "…";
 }
 
 /// The server's own words, if it has any.

@@ -8,7 +8,9 @@
 #include "game/world/WdEventBus.hpp"
 #include "game/world/WdHistoryService.hpp"
 #include "game/world/WorldService.hpp"
+#include "game/worldui/WduPopups.hpp"
 #include "game/worldui/WduTutorialMessage.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
 
 REGISTER(WdTutorialPresenter);
 
@@ -83,6 +85,8 @@ Routine<> WdTutorialPresenter::RunTutorial(WdActionHistoryType type, Ref<WdUnit>
         co_await worldService->presenters->popups()->OpenPopupWait(WduPopupType::Tutorial, type);
     }
     if (type == WdActionHistoryType::BasicTutorial2) co_return;  // a word of its own follows
+    const Ref<WduUIPresenter> ui = worldService->presenters->ui();
+    while (ui->popups->IsOpened(WduPopupType::TutorialMessage)) co_await nextFrame();
     messageBox->Display();
     while (!isActing()) co_await seconds(0.1);
     hideMessage();
