@@ -13,10 +13,18 @@ struct Happening {
     enum Kind { Move, Press, Release, Rest, Other } kind;  // Rest: nobody steers any more
     Vec2 at;
     std::function<void()> apply;
+    bool movesPointer() const { return kind == Move || kind == Press; }
+};
+
+/// Presses without a pause between them, about the same places: two thumbs may take turns.
+struct Run {
+    double began = -INFINITY, last = -INFINITY;
+    Vec2 here, there;
 };
 
 struct State {
     std::deque<Happening> waiting;
+    Run run;
     Vec2 pointer, wheel;
     bool held = false, down = false, up = false, mouse = false;
     std::array<bool, keyCount> keys{};  // pressed in this frame
@@ -38,6 +46,18 @@ void use(InputKind kind) {
     if (std::exchange(now.lastUsed, kind) != kind) now.notices.push_back([] { Input::onOtherUsed.Fire(); });
 }
 
+void count(Vec2 place) {
+    constexpr double pause = 0.5;
+    const float near = std::min(Input::screen.x, Input::screen.y) / 6;
+    Run& run = now.run;
+    const auto isAt = [&](Vec2 before) { return (place - before).length() < near; };
+    if (Time::real - run.last > pause || !(isAt(run.here) || isAt(run.there))) run.began = Time::real;
+    if (!isAt(run.here)) run.there = std::exchange(run.here, place);
+    run.last = Time::real;
+}
+/// Each key has a place of its own, far from the screen.
+void count(int key) { count({-1e4f * float(1 + key), 0}); }
+
 /// A frame has one place for the pointer: that of its press or release. What moves on from there waits.
 /// Likewise a frame sees where somebody steers, however shortly he pressed.
 bool mustWait(const Happening& h) {
@@ -58,6 +78,7 @@ void Input::beginFrame() {
     while (!now.waiting.empty() && !mustWait(now.waiting.front())) {
         Happening h = std::move(now.waiting.front());
         now.waiting.pop_front();
+        if (h.movesPointer()) now.pointer = h.at;
         h.apply();
     }
 
@@ -100,13 +121,13 @@ bool Input::pointerIsMouse() { return now.mouse; }
 Vec2 Input::wheel() { return now.wheel; }
 
 void Input::movePointer(Vec2 at) {
-    now.waiting.push_back({Happening::Move, at, [=] { now.pointer = at; }});
+    now.waiting.push_back({Happening::Move, at, [] {}});
 }
 void Input::press(Vec2 at, bool mouse) {
     now.waiting.push_back({Happening::Press, at, [=] {
                                use(InputKind::Pointer);
+                               count(at);
                                now.mouse = mouse;
-                               now.pointer = at;
                                now.held = now.down = true;
                            }});
 }
@@ -147,6 +168,7 @@ void Input::stopText() {
 void Input::press(Key key, InputKind with) {
     happen([=] {
         if (!now.enteringText) use(with);  // a phone's own keyboard is typed on with fingers
+        count(int(key));
         // A press that opens the menu isn't seen by what it opens.
         if (key == Key::Escape && escapeIsMenu) {
             now.buttons[size_t(PadButton::Menu)] = true;
@@ -183,11 +205,13 @@ void Input::steer(Vec2 direction, InputKind with) {
 void Input::press(PadButton button, InputKind with) {
     happen([=] {
         use(with);
+        count(int(keyCount) + int(button));
         now.buttons[size_t(button)] = true;
     });
 }
 
 InputKind Input::lastUsed() { return now.lastUsed; }
+double Input::runBegan() { return now.run.began; }
 
 // --- Devices
 
@@ -230,7 +254,11 @@ void Input::minimise(bool minimised) {
 void Input::resize(Vec2 pixels) {
     happen([=] {
         if (screen == pixels || pixels.x < 1 || pixels.y < 1) return;
+        // Somebody points at the same place as before.
+        const Vec2 growth{pixels.x / screen.x, pixels.y / screen.y};
         screen = pixels;
+        now.pointer = now.pointer * growth;
+        for (Happening& h : now.waiting) h.at = h.at * growth;
         now.notices.push_back([] { onResize.Fire(); });
     });
 }

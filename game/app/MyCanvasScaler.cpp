@@ -28,7 +28,7 @@ void MyCanvasScaler::Refresh() {
     const Vec2 screen = Input::screen;
     if (!canvas || !defaultUI || screen.x <= 0 || screen.y <= 0 || screen == last) return;
     last = screen;
-    const float scaler = std::max(minWidth / screen.x, minHeight / screen.y);
+    const float scaler = ScaleOf(screen, {minWidth, minHeight});
     originSize = screen * scaler;
     float height = maxHeight;
     if (overMax) height = std::max(height, originSize.y - 2 * safeOverMax);

@@ -122,7 +122,7 @@ void PopupLayoutTest::read() {
             seconds(0.6f);  // until it may be answered
             CommonAlertBox& box = *App::mainUI->currentCommonAlert;
             read(box.node());
-            box.OnClickOk();
+            press(Key::Enter);
             ASSERT_TRUE(until([&] { return answer.done(); }));
         }
     }
@@ -226,7 +226,10 @@ class VillageLayoutTest : public PopupLayoutTest {
                 {GameHistory, {}},
                 {GameHistoryDetail, {}},
                 {NewGameModeSelect, {}},
-                {About, {}}};
+                {About, {}},
+                {Setting, {}},
+                {Account, {}},
+                {Gym, {}}};
     }
 };
 

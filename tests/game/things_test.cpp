@@ -100,6 +100,15 @@ TEST_F(ThingsTest, AVillageGateAsksFirst) {
     asks();
 }
 
+TEST_F(ThingsTest, TheWayOutSaysWhereItLeads) {
+    enter({0, 1});
+    for (const float away : {0.4f, 4.f}) {
+        hero().SetPosition(thing(252)->gatePos() - WdVec(0, away));
+        seconds(0.5);
+        EXPECT_EQ(shown("Back to the title"), away < 1);
+    }
+}
+
 TEST_F(ThingsTest, AVillageFromAnOldSaveStandsAsItIsPlannedNow) {
     enter({0, 1});
     const WdVec planned = thing(252)->pos();
@@ -199,7 +208,7 @@ TEST_F(ThingsTest, OnlyTheLastLockedGateHintsAtItsKey) {
         value.to = WdAreaKey::Build(act, 7);
         touch(put(238, value.Serialize()));
         const auto isHinted = [&] {
-            worldService->presenters->scripts()->ReadMonologue();
+            worldService->presenters->scripts()->OnTouch();
             return shown("The keyhole has");
         };
         EXPECT_EQ(until(isHinted, 6), act == 4);
