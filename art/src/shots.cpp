@@ -243,7 +243,7 @@ const Shot shots[] = {
     {"drip", 4, 80, spit, {{R::leaf, 0.8f}}},
     {"water", 4, 80, drop, {{R::blue}}},
     {"oil", 4, 70, drop, {{R::fire}}},
-    {"ticket", 4, 80, card, {{R::plum}}},
+    {"ticket", 4, 80, card, {{R::plum}, {R::gold}}},
     {"star", 4, 80, spark, {{R::bone, 1.2f}}},
     {"beet", 6, 70, beet, {{R::plum, 1.1f}}},
     {"turnip", 6, 70, beet, {{R::rose, 1.6f}}},

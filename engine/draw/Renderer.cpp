@@ -89,6 +89,8 @@ Vec2 Renderer::size() {
     return {float(w), float(h)};
 }
 
+Vec2 Renderer::resolution() { return chooseResolution ? chooseResolution(size()) : size(); }
+
 void Renderer::draw() {
     Enlarged::prepare();
     Batch::quads = Batch::pieces = 0;

@@ -23,8 +23,12 @@ class Renderer {
     static void stop();
     static bool started() { return window_ != nullptr; }
     static SDL_Window* window() { return window_; }
-    /// Of the window, in pixels. Where Input::screen is at most half as large, what is drawn is enlarged.
+    /// Of the window, in pixels.
     static Vec2 size();
+    /// How many pixels are drawn: all that the window has, or fewer that the game has chosen for it. Where
+    /// those are at most half as many each way, what is drawn is enlarged.
+    static Vec2 resolution();
+    static inline std::function<Vec2(Vec2 window)> chooseResolution;
     /// False where the processor draws, too.
     static inline bool hasGraphicsCard = false;
 

@@ -13,6 +13,7 @@ struct Happening {
     enum Kind { Move, Press, Release, Rest, Other } kind;  // Rest: nobody steers any more
     Vec2 at;
     std::function<void()> apply;
+    bool movesPointer() const { return kind == Move || kind == Press; }
 };
 
 struct State {
@@ -58,6 +59,7 @@ void Input::beginFrame() {
     while (!now.waiting.empty() && !mustWait(now.waiting.front())) {
         Happening h = std::move(now.waiting.front());
         now.waiting.pop_front();
+        if (h.movesPointer()) now.pointer = h.at;
         h.apply();
     }
 
@@ -100,13 +102,12 @@ bool Input::pointerIsMouse() { return now.mouse; }
 Vec2 Input::wheel() { return now.wheel; }
 
 void Input::movePointer(Vec2 at) {
-    now.waiting.push_back({Happening::Move, at, [=] { now.pointer = at; }});
+    now.waiting.push_back({Happening::Move, at, [] {}});
 }
 void Input::press(Vec2 at, bool mouse) {
     now.waiting.push_back({Happening::Press, at, [=] {
                                use(InputKind::Pointer);
                                now.mouse = mouse;
-                               now.pointer = at;
                                now.held = now.down = true;
                            }});
 }
@@ -230,7 +231,11 @@ void Input::minimise(bool minimised) {
 void Input::resize(Vec2 pixels) {
     happen([=] {
         if (screen == pixels || pixels.x < 1 || pixels.y < 1) return;
+        // Somebody points at the same place as before.
+        const Vec2 growth{pixels.x / screen.x, pixels.y / screen.y};
         screen = pixels;
+        now.pointer = now.pointer * growth;
+        for (Happening& h : now.waiting) h.at = h.at * growth;
         now.notices.push_back([] { onResize.Fire(); });
     });
 }

@@ -282,12 +282,9 @@ void pointerEvent(const SDL_Event& e) {
 }
 
 void window(const SDL_WindowEvent& e) {
-    SDL_Window* w = SDL_GetWindowFromID(e.windowID);
-    int width = 0, height = 0;
     switch (e.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED:
-            if (w) SDL_GetWindowSizeInPixels(w, &width, &height);
-            Input::resize({float(width), float(height)});
+            Input::resize(Renderer::resolution());
             break;
         case SDL_WINDOWEVENT_MINIMIZED:
             Input::minimise(true);

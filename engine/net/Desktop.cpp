@@ -26,19 +26,6 @@ bool Desktop::openAddress(const std::string& address) {
     return false;
 }
 
-std::string Desktop::encoded(const std::string& text) {
-    std::string result;
-    for (unsigned char c : text) {
-        if (std::isalnum(c) || std::string_view("-._~").find(char(c)) != std::string_view::npos) {
-            result += char(c);
-        } else {
-            constexpr char digits[] = "0123456789ABCDEF";
-            result += {'%', digits[c >> 4], digits[c & 15]};
-        }
-    }
-    return result;
-}
-
 void Desktop::setClipboard(const std::string& text) {
     ownClipboard = text;
     if (windowOpen()) SDL_SetClipboardText(text.c_str());

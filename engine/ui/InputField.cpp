@@ -26,7 +26,11 @@ static size_t after(std::string_view s, size_t at) {
 
 void InputField::onSelect() {
     caret_ = text.size();
-    Input::startText(need(get<UiRect>()).worldBounds());
+    tellPlace();
+}
+void InputField::tellPlace() {
+    place_ = need(get<UiRect>()).worldBounds();
+    Input::startText(place_);
 }
 void InputField::onDeselect() { Input::stopText(); }
 void InputField::onDisable() {
@@ -75,6 +79,7 @@ void InputField::onLate() {
     if (!label) return;
     label->text = text;
     if (!writing) return;
+    if (need(get<UiRect>()).worldBounds() != place_) tellPlace();  // a popup comes in, or the window changes
     // The caret keeps its room while it is dark, so that the letters stand still.
     bool dark = std::fmod(Time::real, 1.0) > 0.5;
     label->text.insert(std::min(caret_, text.size()), dark ? "<color=#00000000>|</color>" : "|");

@@ -24,5 +24,8 @@ class InputField : public Selectable, public ClickHandler {
 
   private:
     void insert(std::string_view typed);
+    /// Where the letters go: what helps with them stands beside it.
+    void tellPlace();
+    Rect place_;
     size_t caret_ = 0;
 };

@@ -5,6 +5,7 @@
 #include "engine/scene/Scenes.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/base/Utilities.hpp"
 #include "game/world/World.hpp"
 #include "game/world/WorldService.hpp"
 
@@ -67,7 +68,7 @@ bool App::Initialize() {
 }
 
 void App::HandleException(const LogRecord& record) {
-    std::string message = (record.text + "\n" + record.stack).substr(0, 512);
+    const std::string message = StringUtil::Head(record.text + "\n" + record.stack, 512);
     if (!mainUI || telling || !told.insert(message).second) return;
     run(nullptr, tell(message));
 }

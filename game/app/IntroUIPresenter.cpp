@@ -87,13 +87,20 @@ Routine<> IntroUIPresenter::showLogo() {
 }
 
 /// On large screens a quarter of the pixels shows the same, as long as a unit still covers whole ones.
-void IntroUIPresenter::SetResolution() {
+static Vec2 resolutionFor(Vec2 window) {
     constexpr float large = 1440;
-    if (!Renderer::hasGraphicsCard) return;  // enlarging would take longer than it saves
-    if (settingService->value->graphicQuality == SettingGraphicQuality::Best)
-        return Input::resize(Renderer::size());
-    if (Input::screen.x >= large && std::fmod(canvas->scaleFactor, 2.f) == 0)
-        Input::resize({std::floor(Input::screen.x / 2), std::floor(Input::screen.y / 2)});
+    // Without a card, enlarging would take longer than it saves.
+    if (!Renderer::hasGraphicsCard || window.x < large) return window;
+    const SettingGraphicQuality quality = BeanContainer::GetBean<SettingService>()->value->graphicQuality;
+    const bool even = std::fmod(1 / MyCanvasScaler::ScaleOf(window), 2.f) == 0;
+    if (quality == SettingGraphicQuality::Best || !even) return window;
+    return {std::floor(window.x / 2), std::floor(window.y / 2)};
+}
+
+/// Now, and whenever the window changes.
+void IntroUIPresenter::SetResolution() {
+    Renderer::chooseResolution = resolutionFor;
+    Input::resize(Renderer::resolution());
 }
 
 void IntroUIPresenter::MoveToNextScene() {

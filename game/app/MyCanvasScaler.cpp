@@ -28,7 +28,7 @@ void MyCanvasScaler::Refresh() {
     const Vec2 screen = Input::screen;
     if (!canvas || !defaultUI || screen.x <= 0 || screen.y <= 0 || screen == last) return;
     last = screen;
-    const float scaler = std::max(minWidth / screen.x, minHeight / screen.y);
+    const float scaler = ScaleOf(screen, {minWidth, minHeight});
     originSize = screen * scaler;
     float height = maxHeight;
     if (overMax) height = std::max(height, originSize.y - 2 * safeOverMax);
@@ -46,7 +46,7 @@ float MyCanvasScaler::cutoutRoom(float scaler) const {
     float highest = 0;
     for (const Vec2 cutout : Device::cutouts) highest = std::max(highest, cutout.y);
     const float whole = std::max(minWidth * last.y / last.x, minHeight);
-    return std::max(0.f, cropSize.y - (whole - highest / scaler));
+    return std::max(0.f, cropSize.y - (whole - highest * scaler));
 }
 
 Vec2 MyCanvasScaler::GetCropSize() {

@@ -22,6 +22,10 @@ class MyCanvasScaler : public Component {
     Vec2 GetOriginSize();
     /// Units a screen pixel.
     float GetScale();
+    /// The same for a screen of any size.
+    static float ScaleOf(Vec2 screen, Vec2 least = {720, 1280}) {
+        return std::max(least.x / screen.x, least.y / screen.y);
+    }
 
     void onCreate() override;
     void onFrame() override;

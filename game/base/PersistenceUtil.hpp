@@ -27,7 +27,7 @@ struct URL {
     static std::string apiAccountDelete(const std::string& id) {
         return apiHost + "/account/delete/" + encode(id);
     }
-    /// A text as one segment of a path.
+    /// A text as a part of an address: what means something there is written as %XX.
     static std::string encode(const std::string& text);
 };
 

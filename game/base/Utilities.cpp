@@ -85,6 +85,15 @@ std::string StringUtil::Trim(const std::string& text) {
     return from == std::string::npos ? "" : text.substr(from, text.find_last_not_of(blanks) + 1 - from);
 }
 
+std::string StringUtil::Head(const std::string& text, size_t letters) {
+    size_t end = 0;
+    for (; end < text.size(); ++end) {
+        const bool begins = (text[end] & 0xC0) != 0x80;
+        if (begins && letters-- == 0) break;
+    }
+    return text.substr(0, end);
+}
+
 std::string StringUtil::Indent(const std::string& text, int steps) {
     if (steps <= 0) return text;
     const std::string margin(size_t(steps + 1) * 2, ' ');

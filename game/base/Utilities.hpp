@@ -106,6 +106,8 @@ struct StringUtil {
     static std::string Short(int amount);
     /// Without blanks and line ends around it.
     static std::string Trim(const std::string& text);
+    /// So many letters from its start, however many bytes each has.
+    static std::string Head(const std::string& text, size_t letters);
     /// Empty lines too.
     static std::vector<std::string> Lines(const std::string& text);
     /// Each line moved to the right by two blanks and two more for each step.

@@ -30,7 +30,9 @@ class WdEmAttack215 : public WdEmMeleeAttack {
     void OnDead() override {
         BeanContainer::GetBean<WorldService>()->presenters->unitFactory()->effectFactory().PlayEffect(
             WdEffectType::PoisonExp1, Vec2(enemy->pos() + WdVec(0, 0.01f)));
-        if (gap() > attackRange()) return;
+        // Its range counts from middle to middle; whoever felled it by hand stands in the cloud anyway.
+        constexpr float atHand = 1;
+        if ((hero().pos() - enemy->pos()).Len() > attackRange() && gap() > atHand) return;
         auto attack = make<WdAttack>();
         attack->attacks = enemy->stats()->GetAll(WdStatType::PoisonAttack);
         attack->attackBoost = attack->cool = attack->attackRate = attack->power = 1;

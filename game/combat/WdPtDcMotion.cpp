@@ -66,7 +66,7 @@ void WdPtDcParabola::fields(rec::Fields& v) {
 void WdPtDcYAxis::onCreate() { b = core->localPosition().y; }
 
 void WdPtDcYAxis::Boot(WdProjectile& projectile) {
-    a = (targetHeight - b) / (projectile.to - projectile.from).length();
+    a = (targetHeight - b) / std::max(0.01f, (projectile.to - projectile.from).length());
     WdPtDcHeight::Boot(projectile);
 }
 

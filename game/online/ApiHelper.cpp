@@ -4,6 +4,7 @@
 #include "game/base/NetResult.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/base/TimeService.hpp"
+#include "game/base/Utilities.hpp"
 #include "game/online/WaitingScope.hpp"
 
 bool WWWExtensions::IsSuccess(const ApiExchange& exchange) {
@@ -113,11 +114,8 @@ Routine<AlertBoxResult> ApiHelper::ShowErrorMessage(int responseCode, std::strin
 
 /// Whole pages, as something on the way to the server may send them, would push the buttons off the screen.
 std::string ApiHelper::fitting(std::string text) {
-    constexpr size_t limit = 300;
-    if (text.size() <= limit) return text;
-    size_t end = limit;
-    while (end > 0 && (text[end] & 0xC0) == 0x80) --end;  // not within a letter
-    return text.substr(0, end) + "…";
+    const std::string head = StringUtil::Head(text, 300);
+    return head.size() == text.size() ? text : head + "…";
 }
 
 /// The server's own words, if it has any.

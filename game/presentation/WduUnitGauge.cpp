@@ -120,11 +120,15 @@ void WduPartyGateRewardLabel::fields(rec::Fields& v) { v("rewardName", rewardNam
 void WduPartyGateRewardLabel::onCreate() { cg = get<CanvasGroup>(); }
 
 void WduPartyGateRewardLabel::Display(SceneNode& target, const WdReward& reward, Vec2 offset) {
+    Display(target, nameOf(reward), offset);
+}
+
+void WduPartyGateRewardLabel::Display(SceneNode& target, const std::string& words, Vec2 offset) {
     this->target = &target;
     this->offset = offset;
     traceRoutine.stop();
     traceRoutine = run(trace());
-    rewardName->SetText(nameOf(reward));
+    rewardName->SetText(words);
     cg->alpha = 0;
     showRoutine.stop();
     showRoutine = run(TweenExtensions::AlphaTo(cg, EaseType::easeOutQuad, 0.25f, 1, {}, false));

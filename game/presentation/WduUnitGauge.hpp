@@ -85,6 +85,7 @@ class WduPartyGateRewardLabel : public GoItem {
     Ref<TextOutFitterLimit> rewardName;
 
     void Display(SceneNode& target, const WdReward& reward, Vec2 offset);
+    void Display(SceneNode& target, const std::string& words, Vec2 offset);
     void Hide(bool easing);
     void onCreate() override;
     void fields(rec::Fields& v) override;

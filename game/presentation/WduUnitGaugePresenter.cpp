@@ -152,6 +152,13 @@ void WduUnitGaugePresenter::AddPartyGateRewardLabel(WdObject& gate,
     }
 }
 
+void WduUnitGaugePresenter::AddGateLabel(WdObject& gate, SceneNode& sign, const std::string& words) {
+    RemovePartyGateRewardLabel(gate, false);
+    const auto label = goPooler->Get(moldGateRewardLabel, &node());
+    label->Display(sign, words, {});
+    partyGateLabels[gate.key()].push_back(label);
+}
+
 void WduUnitGaugePresenter::RemovePartyGateRewardLabel(WdObject& gate, bool easing) {
     auto labels = partyGateLabels.find(gate.key());
     if (labels == partyGateLabels.end()) return;

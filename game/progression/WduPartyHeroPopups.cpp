@@ -41,6 +41,7 @@ void WduPartyHeroItem::Display(int code, WduHeroState state, bool selected,
     image->node().setActive(!hidden);
     image->material = state == WduHeroState::CanPurchase ? gray : Material{};
     lockIcon->setActive(hidden);
+    get<Button>()->interactable = !hidden;  // it looks locked and doesn't sink
     SetSelected(selected);
 }
 

@@ -8,6 +8,7 @@
 #include "game/app/EnvironmentService.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"
+#include "game/base/PersistenceUtil.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/world/AccountService.hpp"
 #include "game/world/IWorldPresenter.hpp"
@@ -85,9 +86,8 @@ void WduAboutPopup::OnClickURL(std::string url) { environmentService->OpenPage(u
 
 void WduAboutPopup::OnClickMail() {
     const std::string& id = accountService->account->oauthId;
-    Desktop::openAddress(str("mailto:", environmentService->env->contact,
-                             "?subject=", Desktop::encoded("[GAME]"),
-                             "&body=", Desktop::encoded("id:" + (id.empty() ? "n/a" : id))));
+    Desktop::openAddress(str("mailto:", environmentService->env->contact, "?subject=", URL::encode("[GAME]"),
+                             "&body=", URL::encode("id:" + (id.empty() ? "n/a" : id))));
 }
 
 void WduAboutPopup::OnClickCredit() { worldService->presenters->popups()->OpenPopup(WduPopupType::Credit); }

@@ -21,12 +21,10 @@ void WdProjectileAgency::onCreate() {
 
 Ref<WdProjectile> WdProjectileAgency::Get(int skillCode) {
     auto mold = projectiles.find(skillCode);
-    if (mold == projectiles.end()) {
-        log::error(str("No projectile for code:", skillCode));
-        mold = projectiles.find(0);
-    }
-    if (mold == projectiles.end()) return nullptr;
-    return goPooler->Get(mold->second, &WdShotScene::GetBucketFor(_unitType));
+    if (mold == projectiles.end()) mold = projectiles.find(0);
+    if (mold != projectiles.end()) return goPooler->Get(mold->second, &WdShotScene::GetBucketFor(_unitType));
+    log::error(str("No projectile for code:", skillCode));
+    return nullptr;
 }
 
 Ref<WdProjectileGuide> WdProjectileAgency::GetGuide() {

@@ -37,7 +37,7 @@ class WdProjectileAgency : public Component {
     std::map<int, Ref<WdProjectile>> projectiles;
 
     WdUnitType unitType() const { return _unitType; }
-    /// A copy to be fired. An unknown code gets a line in the log, and the one of code 0 if there is one.
+    /// A copy to be fired. An unknown code gets the one of code 0; without that: none, and a line in the log.
     Ref<WdProjectile> Get(int skillCode);
     /// Of an enemy's special skill.
     Ref<WdProjectile> GetSkill(int skillCode) { return Get(skillCode + 10000); }

@@ -13,7 +13,6 @@
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WorldService.hpp"
-#include "game/worldui/WduUIPresenter.hpp"
 
 REGISTER(WdUnitDcPartyGate);
 REGISTER(WdUnitDcPartyGateRewardBox);
@@ -140,14 +139,9 @@ void WdUnitDcPartyGate::OnWalkDone(WdHero& hero) {
 
 // --- Names of the rewards
 
-static Ref<WduUnitGaugePresenter> gauges(const WorldService& world) {
-    const Ref<WduUIPresenter> ui = world.presenters ? world.presenters->ui() : nullptr;
-    return ui ? ui->gaugePresenter : nullptr;
-}
-
 void WdUnitDcPartyGate::OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to) {
     if (to == unit && rewardBox && !hasLabels) {
-        if (const auto presenter = gauges(*worldService)) {
+        if (const auto presenter = gauges()) {
             presenter->AddPartyGateRewardLabel(*obj(), rewardBox->info);
             hasLabels = true;
         }
@@ -157,5 +151,5 @@ void WdUnitDcPartyGate::OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to) {
 
 void WdUnitDcPartyGate::RemoveLabel() {
     if (!std::exchange(hasLabels, false)) return;
-    if (const auto presenter = gauges(*worldService)) presenter->RemovePartyGateRewardLabel(*obj(), false);
+    if (const auto presenter = gauges()) presenter->RemovePartyGateRewardLabel(*obj(), false);
 }

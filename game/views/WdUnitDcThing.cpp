@@ -2,6 +2,7 @@
 
 #include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
@@ -10,6 +11,7 @@
 #include "game/world/WdStats.hpp"
 #include "game/world/WdUtil.hpp"
 #include "game/world/WorldService.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
 
 void WdUnitDcThing::onCreate() {
     if (auto* sensor = getInChildren<WdHeroRadar>(true))
@@ -22,6 +24,11 @@ void WdUnitDcThing::OnReturn() {
 
 IWorldPresenter& WdUnitDcThing::presenters() const { return *worldService->presenters; }
 WdArea& WdUnitDcThing::area() const { return *unit->ws().area; }
+
+Ref<WduUnitGaugePresenter> WdUnitDcThing::gauges() const {
+    const Ref<WduUIPresenter> ui = worldService->presenters ? worldService->presenters->ui() : nullptr;
+    return ui ? ui->gaugePresenter : nullptr;
+}
 
 void WdUnitDcThing::walkTo(WdHero& hero, WdVec to, float range, std::function<void()> onDone) {
     const auto walk = make<WdUnitAction>(WdUnitActionType::Walk);

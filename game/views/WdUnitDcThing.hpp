@@ -19,6 +19,7 @@ class StringBundleService;
 class WdArea;
 class WdMaterialService;
 class WdPlayerService;
+class WduUnitGaugePresenter;
 class WorldService;
 
 /// What the things of an area have in common: they hear the world while they stand there, remember things in
@@ -42,6 +43,8 @@ class WdUnitDcThing : public WdUnitCoreDecorator {
 
     IWorldPresenter& presenters() const;
     WdArea& area() const;
+    /// What hangs labels over things; none while the world comes or goes.
+    Ref<WduUnitGaugePresenter> gauges() const;
 
     /// Until the core goes back to its pool.
     template <class Self, class... Args, class Method>

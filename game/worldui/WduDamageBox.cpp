@@ -76,9 +76,9 @@ Routine<> WduDamageLabel::play() {
     label->setLocalScale({0, 0, 1});
     co_await TweenExtensions::ScaleTo(label, EaseType::easeOutQuad, 0.06f, {1.5f, 1.5f, 1});
     co_await TweenExtensions::ScaleTo(label, EaseType::easeInQuad, 0.09f, {1, 1, 1});
-    co_await TweenExtensions::MoveTo(number, EaseType::easeInQuad, 0.25f, Vec2{0, 50}, true, [this](float v) {
-        text->color = lerp(fromColor, toColor, std::clamp(v, 0.f, 1.f));
-    });
+    co_await TweenExtensions::MoveTo(
+        number, EaseType::easeInQuad, 0.25f, Vec2{aside, 50}, true,
+        [this](float v) { text->color = lerp(fromColor, toColor, std::clamp(v, 0.f, 1.f)); });
     pool->Return(this);
 }
 

@@ -26,7 +26,13 @@ CALLABLE(WduSettingPopup, OnClickTerms);
 CALLABLE(WduSettingPopup, OnClickDevKey);
 
 namespace {
-void restart() { App::mainUI->SwitchScene(SceneType::Intro); }
+Routine<> leaveForTitle() {
+    co_await App::mainUI->ShowAlertKey("setting.restart", AlertBoxType::Ok);
+    App::mainUI->SwitchScene(SceneType::Intro);
+}
+
+/// For what is read at the start only. The player hears why he sees the title.
+void restart() { App::mainUI->Run(leaveForTitle()); }
 }  // namespace
 
 void WduSettingSelect::Display(const std::string& value, Ref<WduMenuDataSet> menuSet) {

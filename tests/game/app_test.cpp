@@ -106,9 +106,13 @@ TEST_F(StartTest, LargeScreensGetAQuarterOfTheirPixels) {
         openTitle();
         EXPECT_EQ(Input::screen, (Vec2{720, 1480}));
     }
+    Input::movePointer({540, 370});
     resize(1500, 2960);
-    EXPECT_EQ(Input::screen, (Vec2{1500, 2960})) << "the player may have made it any size";
+    EXPECT_EQ(Input::screen, (Vec2{1500, 2960})) << "there a unit wouldn't cover whole pixels";
+    EXPECT_EQ(Input::pointer(), (Vec2{1125, 740}));
     resize(1440, 2960);
+    EXPECT_EQ(Input::screen, (Vec2{720, 1480}));
+    EXPECT_EQ(App::mainUI->GetSceneOriginSize(), (Vec2{720, 1480}));
     BeanContainer::GetBean<SettingService>()->value->graphicQuality = SettingGraphicQuality::Best;
     openTitle();
     EXPECT_EQ(Input::screen, (Vec2{1440, 2960}));
@@ -253,9 +257,9 @@ TEST_F(AlertTest, OneAfterTheOther) {
     tap(Vec2{5, 5});
     seconds(1);
     EXPECT_TRUE(shown("Second")) << "a question is answered by its buttons only";
-    press(Key::Enter);  // the preferred button has the focus
+    press(Key::Enter);  // the answer that loses nothing has the focus
     seconds(1);
-    EXPECT_EQ(answerOf(second), AlertBoxResult::Yes);
+    EXPECT_EQ(answerOf(second), AlertBoxResult::No);
     EXPECT_FALSE(App::mainUI->currentCommonAlert);
 }
 
@@ -349,7 +353,7 @@ TEST_F(AlertTest, NobodyAnswersAQuestionBeforeItCanBeRead) {
     EXPECT_TRUE(shown("All of it?"));
     press(PadButton::A);
     seconds(0.5);
-    EXPECT_EQ(answerOf(alert), AlertBoxResult::Yes);
+    EXPECT_EQ(answerOf(alert), AlertBoxResult::No);
 }
 
 TEST_F(AlertTest, TheWaitingPanelCounts) {
@@ -376,7 +380,7 @@ TEST_F(AlertTest, TheWaitingPanelHoldsKeysAndPadUntilItGoes) {
     seconds(0.5);
     press(PadButton::A);
     seconds(0.5);
-    EXPECT_EQ(answerOf(alert), AlertBoxResult::Yes);
+    EXPECT_EQ(answerOf(alert), AlertBoxResult::No);
     App::mainUI->HideWaitingPanel();
     frames(2);
     press(Key::Escape);

@@ -3,12 +3,18 @@
 #include "engine/animation/Clip.hpp"
 #include "game/combat/WdEmMeleeAttack.hpp"
 #include "game/units/WdEmSkillFactory.hpp"
+#include "game/views/WdProjectileAgency.hpp"
 #include "game/world/RuleService.hpp"
 #include "game/world/WdUtil.hpp"
 #include "tests/game/Ring.hpp"
 
 class EnemyAttacksTest : public Ring {
   protected:
+    void SetUp() override {
+        Ring::SetUp();
+        // Else nobody notices who has no shot of his own
+        WdUnitFactory::instance->GetProjectileAgency(WdUnitType::Enemy)->projectiles.erase(0);
+    }
     /// Of an enemy that does nothing by itself.
     Ref<WdEnemy> tamed(int code, WdVec fromHero) {
         Ref<WdEnemy> enemy = newEnemy(code, fromHero);
@@ -187,13 +193,19 @@ TEST_F(EnemyAttacksTest, BlowsReachAsFarAsTheRowSays) {
         int code;
         float distance;
         bool dies, hits;
+        WdAttackRange range{};  // instead of its own
     };
     for (const Case& c :
          {Case{100, 1.7f, false, true}, Case{100, 1.9f, false, false}, Case{215, 1.8f, true, true},
-          Case{215, 1.9f, true, false}, Case{225, 2.7f, true, true}, Case{225, 2.9f, true, false},
-          Case{805, 2.3f, true, true}, Case{805, 2.4f, true, false}}) {
+          Case{215, 1.9f, true, false}, Case{215, 1.9f, true, true, WdAttackRange::Short},
+          Case{215, 2.1f, true, false, WdAttackRange::Short}, Case{225, 2.7f, true, true},
+          Case{225, 2.9f, true, false}, Case{805, 2.3f, true, true}, Case{805, 2.4f, true, false}}) {
         nextRound();
         Ref<WdEnemy> enemy = tamed(c.code, WdVec(0.6f, -0.8f) * c.distance);
+        if (c.range != WdAttackRange::None) {
+            enemy->rule = make<RuleEnemy>(*enemy->rule);
+            enemy->rule->attackRange = c.range;
+        }
         const double last = enemy->attackCores.at(WdUnitActionType::Attack1).lastAttack;
         if (c.dies) {
             enemy->Kill();

@@ -132,10 +132,10 @@ TEST_F(GameTest, TheInterfaceFitsEveryWindow) {
         bool overMax;
         float cutoutRoom;
     } const cases[] = {{{1080, 2400}, {720, 1600}, {720, 1400}, false, 0},
-                       {{1080, 2400}, {720, 1600}, {720, 1520}, true, 40},
-                       {{1536, 2048}, {960, 1280}, {720, 1280}, false, 128},
+                       {{1080, 2400}, {720, 1600}, {720, 1520}, true, 80 / 3.f},
+                       {{1536, 2048}, {960, 1280}, {720, 1280}, false, 100},
                        {{1920, 1080}, {2275.5557f, 1280}, {720, 1280}, false, 0}};
-    Device::cutouts = {{300, 80}, {40, 20}};
+    Device::cutouts = {{300, 160}, {40, 20}};
     for (const auto& c : cases) {
         Input::screen = c.window;
         SceneNode* root = Scenes::root().addChild("Canvas");

@@ -20,6 +20,7 @@
 #include "game/world/WdDamageSet.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/worldui/WduDamageBox.hpp"
+#include "game/worldui/WduInSight.hpp"
 #include "game/worldui/WduStatusBoxes.hpp"
 #include "game/worldui/WduTab.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
@@ -156,6 +157,34 @@ TEST_F(PartyTest, WhoHasHeldOutSeesHisStarsAndThenTheDoors) {
     EXPECT_TRUE(badge.enabled());
     seconds(3);
     EXPECT_FALSE(badge.enabled());
+}
+
+TEST_F(PartyTest, NothingCoversWhatADoorPromises) {
+    go(WdAreaKey::Build(101, 2, WdPartyAreaType::Heal));  // nobody to fight there
+    const WduDashboard& hud = *presenters().ui()->dashboard;
+    std::set<std::string> gone;
+    const auto look = [&] {
+        for (const WduMakingRoom* box : hud.node().allInChildren<WduMakingRoom>())
+            for (const Ref<WduInSight>& promise : WduInSight::all) {
+                if (!box->get<UiRect>()->worldBounds().overlaps(promise->bounds())) continue;
+                gone.insert(box->node().name);
+                EXPECT_EQ(box->get<CanvasGroup>()->alpha, 0) << box->node().name;
+            }
+    };
+    for (const Vec2 window :
+         {Vec2{720, 1280}, {1080, 2340}, {1080, 1920}, {1280, 720}, {1920, 1080}, {1536, 2048}}) {
+        SCOPED_TRACE(str(window.x, 'x', window.y));
+        resize(int(window.x), int(window.y));
+        for (const auto& [to, gates] : world().area->GetGates())
+            for (const float aside : {-3.f, 3.f})
+                for (float below = 2; below < 8; below += 1.5f) {
+                    hero().SetPosition(gates.front()->pos() - WdVec(aside, below));
+                    seconds(0.6f);
+                    look();
+                }
+    }
+    EXPECT_THAT(gone, testing::IsSupersetOf({"Minimap", "Coins", "Hero"}));
+    resize(720, 1280);
 }
 
 TEST_F(PartyTest, HeroesStandOnTheTrapdoorAndBehindTheCurtain) {

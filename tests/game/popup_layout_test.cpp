@@ -226,7 +226,10 @@ class VillageLayoutTest : public PopupLayoutTest {
                 {GameHistory, {}},
                 {GameHistoryDetail, {}},
                 {NewGameModeSelect, {}},
-                {About, {}}};
+                {About, {}},
+                {Setting, {}},
+                {Account, {}},
+                {Gym, {}}};
     }
 };
 

@@ -99,6 +99,19 @@ TEST_F(ShotsTest, AZoneHurtsWhoStandsInItAgainAndAgain) {
     EXPECT_THAT(amounts(), ElementsAre(40, 40, 40, 40));
 }
 
+TEST_F(ShotsTest, TheStrongestWhirlsHoldWhoIsInThem) {
+    Ref<WdEnemy> enemy = dummy({3, 0});
+    Ref<WdAttack> attack = this->attack();
+    attack->duration = attack->range = 1;
+    for (int look : {1, 2}) {
+        attack->opt1 = look;
+        fly(agency(WdUnitType::Hero)->Get(28), attack, {3, 0}, {3, 0});
+        seconds(0.5f);
+        EXPECT_FLOAT_EQ(enemy->stats()->moveSpdBoost, look == 2 ? 0.8f : 1);
+        EXPECT_TRUE(until([&] { return quiet() && enemy->stats()->moveSpdBoost == 1; }));
+    }
+}
+
 TEST_F(ShotsTest, AStrikeComesAfterItsWarning) {
     auto cc = make<RuleCc>();
     Ref<WdAttack> attack = this->attack();
@@ -204,7 +217,6 @@ TEST_F(ShotsTest, AShotFiresOthers) {
 TEST_F(ShotsTest, AnAgencyKnowsItsShots) {
     Ref<WdProjectileAgency> heroes = agency(WdUnitType::Hero), enemies = agency(WdUnitType::Enemy);
     EXPECT_EQ(heroes->Get(7)->code(), 18);
-    expectLog("No projectile for code:4711");
     EXPECT_EQ(heroes->Get(4711)->code(), 0);
     EXPECT_EQ(enemies->GetSkill(13)->code(), 10013);
     enemies->projectiles.clear();

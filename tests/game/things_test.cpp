@@ -100,6 +100,15 @@ TEST_F(ThingsTest, AVillageGateAsksFirst) {
     asks();
 }
 
+TEST_F(ThingsTest, TheWayOutSaysWhereItLeads) {
+    enter({0, 1});
+    for (const float away : {0.4f, 4.f}) {
+        hero().SetPosition(thing(252)->gatePos() - WdVec(0, away));
+        seconds(0.5);
+        EXPECT_EQ(shown("Back to the title"), away < 1);
+    }
+}
+
 TEST_F(ThingsTest, AVillageFromAnOldSaveStandsAsItIsPlannedNow) {
     enter({0, 1});
     const WdVec planned = thing(252)->pos();

@@ -105,8 +105,8 @@ TEST_F(TitleHelpTest, TheBackKeyAsksBeforeItLeaves) {
     }
     Input::steer({});
     frames(2);
-    EXPECT_EQ(UiFocus::get()->name, "YesButton");
-    tap("NoButton");
+    EXPECT_EQ(UiFocus::get()->name, "NoButton");
+    press(Key::Enter);
     seconds(0.5);
     EXPECT_FALSE(Engine::quitting());
     EXPECT_EQ(UiFocus::get()->name, "Story");

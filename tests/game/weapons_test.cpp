@@ -8,6 +8,11 @@
 
 class WeaponsTest : public ShotsWorld {
   protected:
+    void SetUp() override {
+        ShotsWorld::SetUp();
+        // Else nobody notices which weapon has no shot of its own
+        agency(WdUnitType::Hero)->projectiles.erase(0);
+    }
     AutoWired<RuleService> rules;
 };
 

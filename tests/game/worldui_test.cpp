@@ -403,6 +403,8 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     seconds(0.4);
 
     choose("Language/Choose", "Deutsch");
+    EXPECT_TRUE(shown("zurück zum Titel")) << "he hears where he is taken";
+    press(Key::Enter);
     ASSERT_TRUE(until([] { return Scenes::active() == "Intro"; }));
     EXPECT_EQ(setting->language, "de");
 }
@@ -420,6 +422,8 @@ TEST_F(WorldUiTest, OnlyTabletsChooseTheirSide) {
     picture("tablet");
     tap(place(*popups().GetTop()->GetMono().node().childAt("Landscape/Switch")));
     EXPECT_TRUE(AutoWired<SettingService>()->value->landscape);
+    seconds(0.6);
+    press(Key::Enter);
     EXPECT_TRUE(until([] { return Scenes::active() == "Intro"; }));
 }
 

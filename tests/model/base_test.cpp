@@ -352,6 +352,12 @@ TEST(Utilities, AverageAndNumbers) {
         EXPECT_LT((turned - expected).xy().length() + std::abs(turned.z - expected.z), 1e-5f);
 }
 
+TEST(Utilities, NoLetterIsCutInTwo) {
+    EXPECT_EQ(StringUtil::Head("Röte", 0), "");
+    EXPECT_EQ(StringUtil::Head("Röte", 2), "Rö");
+    EXPECT_EQ(StringUtil::Head("Röte", 9), "Röte");
+}
+
 TEST(Utilities, WordsAreReadOneByOne) {
     Scanner words("12 \t-7\nten 2.5");
     EXPECT_EQ(words.NextInt(), 12);
