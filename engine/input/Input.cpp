@@ -16,8 +16,15 @@ struct Happening {
     bool movesPointer() const { return kind == Move || kind == Press; }
 };
 
+/// Presses without a pause between them, about the same places: two thumbs may take turns.
+struct Run {
+    double began = -INFINITY, last = -INFINITY;
+    Vec2 here, there;
+};
+
 struct State {
     std::deque<Happening> waiting;
+    Run run;
     Vec2 pointer, wheel;
     bool held = false, down = false, up = false, mouse = false;
     std::array<bool, keyCount> keys{};  // pressed in this frame
@@ -38,6 +45,18 @@ void happen(std::function<void()> apply) { now.waiting.push_back({Happening::Oth
 void use(InputKind kind) {
     if (std::exchange(now.lastUsed, kind) != kind) now.notices.push_back([] { Input::onOtherUsed.Fire(); });
 }
+
+void count(Vec2 place) {
+    constexpr double pause = 0.5;
+    const float near = std::min(Input::screen.x, Input::screen.y) / 6;
+    Run& run = now.run;
+    const auto isAt = [&](Vec2 before) { return (place - before).length() < near; };
+    if (Time::real - run.last > pause || !(isAt(run.here) || isAt(run.there))) run.began = Time::real;
+    if (!isAt(run.here)) run.there = std::exchange(run.here, place);
+    run.last = Time::real;
+}
+/// Each key has a place of its own, far from the screen.
+void count(int key) { count({-1e4f * float(1 + key), 0}); }
 
 /// A frame has one place for the pointer: that of its press or release. What moves on from there waits.
 /// Likewise a frame sees where somebody steers, however shortly he pressed.
@@ -107,6 +126,7 @@ void Input::movePointer(Vec2 at) {
 void Input::press(Vec2 at, bool mouse) {
     now.waiting.push_back({Happening::Press, at, [=] {
                                use(InputKind::Pointer);
+                               count(at);
                                now.mouse = mouse;
                                now.held = now.down = true;
                            }});
@@ -148,6 +168,7 @@ void Input::stopText() {
 void Input::press(Key key, InputKind with) {
     happen([=] {
         if (!now.enteringText) use(with);  // a phone's own keyboard is typed on with fingers
+        count(int(key));
         // A press that opens the menu isn't seen by what it opens.
         if (key == Key::Escape && escapeIsMenu) {
             now.buttons[size_t(PadButton::Menu)] = true;
@@ -184,11 +205,13 @@ void Input::steer(Vec2 direction, InputKind with) {
 void Input::press(PadButton button, InputKind with) {
     happen([=] {
         use(with);
+        count(int(keyCount) + int(button));
         now.buttons[size_t(button)] = true;
     });
 }
 
 InputKind Input::lastUsed() { return now.lastUsed; }
+double Input::runBegan() { return now.run.began; }
 
 // --- Devices
 

@@ -79,6 +79,12 @@ class Input {
     /// It was something else before. Comes ahead of what was done with it.
     static inline EventBusTopic<> onOtherUsed;
 
+    // --- Rhythm
+    /// Presses of any device that follow each other without a pause are one run, as of a thumb that taps a
+    /// talk on. A finger that comes down elsewhere or another key begins a new one. The real time at which
+    /// the last one began.
+    static double runBegan();
+
     // --- Devices, which come and go at any time
     static const std::vector<InputDevice>& devices();
     /// A device was plugged in that wasn't there before.

@@ -248,18 +248,21 @@ Vec2 NavGrid::ahead(Vec2 from, Vec2 way, Walker who, float radius) {
     if (!canStand(Cell::at(from), who) || sees(from, from + way, who, radius)) return from + way;
     const int start = cells.index(Cell::at(from));
     const Vec2 goal = clampToGrid(from + way);
-    Vec2 best = from;
-    float distance = INFINITY;
+    Vec2 best = from, behind = from;
+    float distance = INFINITY, detour = 0.5f + radius + 0.05f;  // from the middle of a cell round its corner
     for (int y = -1; y <= 1; ++y)
         for (int x = -1; x <= 1; ++x) {
             const int i = start + x + y * cells.width;
             if (!cells.free(i, who) || !isBeside(start, i, who)) continue;
             const Vec2 q = pointInCell(i, goal, who, radius);
+            const bool isStraight = sees(from, q, who, radius);
             // Around a corner only where one brushes against it
-            const float d = (q - goal).length() + (sees(from, q, who, radius) ? 0 : 0.05f);
+            const float d = (q - goal).length() + (isStraight ? 0 : 0.05f);
             if (d < distance) distance = d, best = q;
+            if (d < detour && !isStraight) detour = d, behind = q;
         }
     constexpr float shortest = 0.12f, lean = 0.15f;
+    if ((best - from).length() < shortest) best = behind;  // nothing else leads on
     return (best - from).length() >= shortest ? best : from + way.normalized() * lean;
 }
 

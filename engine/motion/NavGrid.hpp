@@ -59,8 +59,8 @@ class NavGrid {
     /// The nearest point that keeps its distance from walls; obstacles may be touched. A point next to `from`
     /// is looked for on the same side of a wall.
     static Vec2 nearestFree(Vec2 p, Walker who, float radius, const Vec2* from = nullptr);
-    /// Where somebody aims at who is steered: along walls and around the corners that it brushes against,
-    /// never a long way round. In a corner it leans against the wall.
+    /// Where somebody aims at who is steered: along walls, around the corners that it brushes against and
+    /// around whatever is one cell wide, never a long way round. In a corner it leans against the wall.
     static Vec2 ahead(Vec2 from, Vec2 way, Walker who, float radius);
     /// A straight strip of twice the radius is free from one point to the other.
     static bool sees(Vec2 from, Vec2 to, Walker who, float radius);

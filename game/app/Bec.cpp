@@ -1,5 +1,6 @@
 #include "game/app/Bec.hpp"
 
+#include "engine/input/Input.hpp"
 #include "game/app/SoundService.hpp"
 
 Bec Bec::instance;
@@ -10,6 +11,11 @@ bool Bec::CanEnter(const std::string& name, float threshold, const std::string& 
     last[name] = Time::real;
     if (auto sound = BeanContainer::GetBean<SoundService>()) sound->PlayFx(fx, true);
     return true;
+}
+
+bool Bec::Means(double since) {
+    constexpr double glance = 0.4;
+    return Input::runBegan() > since && Time::real - since >= glance;
 }
 
 void Bec::Clear() {

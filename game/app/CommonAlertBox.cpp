@@ -88,7 +88,7 @@ void CommonAlertBox::FitSize() {
 
 /// A question may be about the whole bag: it has to be read first.
 void CommonAlertBox::answer(AlertBoxResult given) {
-    if (type == AlertBoxType::YesNo && Time::real - openedAt < Bec::reading) return;
+    if (type == AlertBoxType::YesNo && !Bec::Means(openedAt)) return;
     soundService->PlayFx("click", true);
     result = given;
 }

@@ -30,7 +30,7 @@ Routine<bool> AdmobPresenter::Initialize(bool reconsent) {
     co_await sdk->Initialize();
     sdk->SetTestDevices(env->testDevices);
     ready = true;
-    log::info("The films are ready");
+    log::debug("The films are ready");
     co_return asked;
 }
 
@@ -86,6 +86,7 @@ Routine<Ref<AdmobPresenter::Shown>> AdmobPresenter::Show(AdType type, Action onP
                 if (!std::exchange(end->rewarded, true)) analyticsService->LogEvent(event + "complete");
             });
         } else {
+            if (type == AdType::Reward) log::error("show rewarded failed = load failed");
             analyticsService->LogEvent(event + "failed");
         }
     } catch (const std::exception& e) {

@@ -65,7 +65,7 @@ Routine<ApiExchange> ApiHelper::request(std::string method, std::string url, std
 }
 
 Routine<ApiExchange> ApiHelper::Send(HttpRequest request, bool needWaitingPanel) {
-    log::info(str("START: ", request.method == "GET" ? "Get " : "Post ", request.url));
+    log::debug(str("START: ", request.method == "GET" ? "Get " : "Post ", request.url));
     ApiExchange exchange{request, {}};
     {
         std::optional<WaitingScope> waiting;
@@ -77,7 +77,7 @@ Routine<ApiExchange> ApiHelper::Send(HttpRequest request, bool needWaitingPanel)
         }
     }
     if (WWWExtensions::IsSuccess(exchange)) {
-        log::info(report(exchange));
+        log::debug(report(exchange));
     } else {
         log::error(report(exchange));
         if (!exchange.response.answered()) log::info("no answer: " + exchange.response.error);

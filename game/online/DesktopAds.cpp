@@ -32,8 +32,7 @@ Routine<AdsSdk::Loaded> DesktopAds::Load(AdType, std::string) {
 
 void AdsIntermission::fields(rec::Fields& v) { v("countdown", countdown)("length", length); }
 
-/// A second quick press was still meant for the button that began it.
-void AdsIntermission::OnClickSkip() { skipped = Time::real - begun >= Bec::reading; }
+void AdsIntermission::OnClickSkip() { skipped = Bec::Means(begun); }
 
 Routine<bool> AdsIntermission::Play() {
     if (Button* skip = getInChildren<Button>()) skip->select();

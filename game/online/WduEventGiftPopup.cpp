@@ -4,6 +4,7 @@
 #include "engine/ui/Button.hpp"
 #include "game/app/Bec.hpp"
 #include "game/app/EnvironmentService.hpp"
+#include "game/app/TextLocale.hpp"
 #include "game/area/WdArtifactService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/world/IWorldPresenter.hpp"
@@ -14,11 +15,14 @@
 REGISTER(WduEventGiftPopup);
 CALLABLE(WduEventGiftPopup, OnClickOpen);
 
-void WduEventGiftPopup::fields(rec::Fields& v) { v("url", url)("playButton", playButton); }
+void WduEventGiftPopup::fields(rec::Fields& v) { v("url", url)("playButton", playButton)("desc", desc); }
 
 void WduEventGiftPopup::OnDisplay(const PopupParam& param) {
     playButton->interactable = !historyService->HasActionHistory(WdActionHistoryType::EventGift);
     WduPopup::OnDisplay(param);
+    // Nothing is said of a link while there is no page
+    desc->key = environmentService->env->site.empty() ? "mat.desc.830" : "ui.parcel.desc";
+    desc->Refresh();
 }
 
 void WduEventGiftPopup::OnClickOpen() {

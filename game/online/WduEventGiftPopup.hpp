@@ -4,6 +4,7 @@
 
 class Button;
 class EnvironmentService;
+class TextLocale;
 class WdArtifactService;
 class WdHistoryService;
 class WdMaterialService;
@@ -14,6 +15,7 @@ class WduEventGiftPopup : public WduPopup {
   public:
     std::string url;
     Ref<Button> playButton;
+    Ref<TextLocale> desc;
     AutoWired<EnvironmentService> environmentService;
     AutoWired<WdArtifactService> artifactService;
     AutoWired<WdHistoryService> historyService;

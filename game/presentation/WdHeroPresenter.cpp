@@ -168,10 +168,15 @@ bool WdHeroPresenter::CanMove() const {
            !App::mainUI->HasPopup() && !App::mainUI->currentCommonAlert;
 }
 
+bool WdHeroPresenter::IsMeant() const {
+    constexpr double longest = 1.5;  // who goes on tapping wants something
+    return Input::runBegan() > lastText || Time::real - lastText > longest;
+}
+
 void WdHeroPresenter::OnTouchPadMove(Vec3 to) {
     const bool canMove = CanMove();
     inputEvent->FireOnMove(to, canMove);
-    if (auto scripts = presenters().scripts(); scripts && scripts->hasMonologue()) scripts->ReadMonologue();
+    if (auto scripts = presenters().scripts()) scripts->ReadMonologue();
     if (canMove) hero()->WalkTo(heroActor->nav->ahead(to.xy() * 0.5f));
 }
 
@@ -186,23 +191,12 @@ void WdHeroPresenter::StopAction(WdHeroActor& actor) {
 
 bool WdHeroPresenter::press() {
     inputEvent->FireOnButtonA(CanMove());
-    const Ref<WdIScriptPresenter> scripts = presenters().scripts();
-    const bool isReading = scripts && scripts->hasMonologue();
-    if (scripts) scripts->OnTouch();
-    if (isReading) lastText = Time::real;
-    return CanMove() && !isReading;
-}
-
-/// Who taps on to read ends with some taps too many: they mean nothing in the world. Calm presses do.
-bool WdHeroPresenter::readsOn() {
-    constexpr double calm = 0.4, longest = 1.5;
-    const double pause = Time::real - std::exchange(lastPress, Time::real);
-    const double read = Time::real - lastText;
-    return read < calm || (read < longest && pause < calm);
+    if (const Ref<WdIScriptPresenter> scripts = presenters().scripts()) scripts->OnTouch();
+    return CanMove() && IsMeant();
 }
 
 void WdHeroPresenter::OnButtonA() {
-    if (press() && !readsOn()) touch(hero()->target);
+    if (press()) touch(hero()->target);
 }
 
 /// Of those whose bodies touch a place the one in front, but nothing useless before something useful.
@@ -231,26 +225,23 @@ static Ref<WdUnit> unitAt(Vec2 place) {
     return frontmost(place, {Object, Resource, Building});
 }
 
-/// Whether a tap beside what is marked means it. Who points at the ground some steps away from somebody has
-/// no talk in mind.
-static bool isAtHand(const WdHero& hero, const WdUnit& marked) {
-    const float reach = marked.type() == WdUnitType::Npc ? 1.5f : 3.5f;
-    return (marked.gatePos() - hero.pos()).Len() - marked.radius() < reach;
+/// Whether a tap on the ground means what is marked. A thumb taps where it rests; but who points with the
+/// mouse means a place, and who taps some steps away from somebody has no talk in mind.
+static bool mayMean(Vec2 place, const WdHero& hero, const WdUnit& marked) {
+    const auto isBeside = [&](Vec2 p) {
+        return (Vec2(marked.gatePos()) - p).length() - marked.radius() < 1.5f;
+    };
+    return (!Input::pointerIsMouse() || isBeside(place)) &&
+           (marked.type() != WdUnitType::Npc || isBeside(hero.pos()));
 }
 
-/// A thumb taps where it rests. Who points with the mouse means a place.
-static bool mayMean(Vec2 place, const WdUnit& marked) {
-    constexpr float beside = 1.5f;
-    return !Input::pointerIsMouse() || (Vec2(marked.pos()) - place).length() - marked.radius() < beside;
-}
-
-/// Means what lies under the finger, or what is marked and near.
+/// Means what lies under the finger, or what is marked.
 void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
     touchEffectBox->AddEffect(local);
-    if (!press() || readsOn()) return;
+    if (!press()) return;
     if (const Ref<WdUnit> meant = unitAt(place)) return touch(meant);
     const Ref<WdUnit> marked = hero()->target;
-    if (marked && isAtHand(*hero(), *marked) && mayMean(place, *marked)) touch(marked);
+    if (marked && mayMean(place, *hero(), *marked)) touch(marked);
 }
 
 void WdHeroPresenter::touch(Ref<WdUnit> unit) {

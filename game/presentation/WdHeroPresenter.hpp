@@ -53,6 +53,8 @@ class WdHeroPresenter : public Component {
 
     /// Whether the player may steer the hero now.
     bool CanMove() const;
+    /// Whether the last press is for the world: who taps on to read ends with some taps too many.
+    bool IsMeant() const;
     /// Takes the hero out of the player's hands for a moment.
     void SetHold(bool hold) { this->hold = hold; }
     void StopAction(WdHeroActor& actor);
@@ -87,7 +89,6 @@ class WdHeroPresenter : public Component {
     void OnButtonA();
     /// Tells everybody who waits for a press; whether it is left for the hero.
     bool press();
-    bool readsOn();
     void touch(Ref<WdUnit> unit);
     void OnNavigate(Ref<UiRect> rect);
     void OnSettingUpdate(Ref<Setting> setting) { ReadyPad(); }
@@ -121,6 +122,8 @@ class WdHeroPresenter : public Component {
     void OnBuildingLevelUp(Ref<WdBuildingEntity> building);
     void HidePad();
     void ShowPad();
+    /// Something lies on the screen to be read.
+    bool HasText() const;
     void hidePadFromScenes();
     void OnChangeState(WdUnitState from, WdUnitState to);
 
@@ -128,7 +131,7 @@ class WdHeroPresenter : public Component {
     Routine<> LifeAlertRoutine();
 
     bool hold = false, padHiddenByScene = false;
-    double lastText = -1, lastPress = -1;  // real times
+    double lastText = 0;             // real time at which one was last seen
     int pickAxeZeroAttackCount = 0;  // hits in a row that a resource didn't feel
     Handle<> lifeAlertRoutine, intervalRoutine, walkInRoutine;
 };

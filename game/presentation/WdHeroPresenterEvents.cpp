@@ -12,6 +12,7 @@
 #include "game/views/WdUnitFactory.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
+#include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/World.hpp"
 #include "game/world/WorldService.hpp"
 
@@ -113,11 +114,16 @@ void WdHeroPresenter::UseBonusLife() {
 }
 
 void WdHeroPresenter::onFrame() {
-    if (heroActor && (world().isScriptPlaying || App::mainUI->HasPopup() || App::mainUI->currentCommonAlert))
-        lastText = Time::real;
+    if (heroActor && HasText()) lastText = Time::real;
     hidePadFromScenes();
     if (App::ready && !lifeAlertRoutine.running() && NeedLifeAlert())
         lifeAlertRoutine = run(LifeAlertRoutine());
+}
+
+bool WdHeroPresenter::HasText() const {
+    const Ref<WdIScriptPresenter> scripts = presenters().scripts();
+    return world().isScriptPlaying || (scripts && scripts->hasMonologue()) || App::mainUI->HasPopup() ||
+           App::mainUI->currentCommonAlert;
 }
 
 /// Nobody steers in a scene; there the stick would lie over its bars.

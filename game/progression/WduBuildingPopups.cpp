@@ -61,12 +61,12 @@ void WduBuildingItem::fields(rec::Fields& v) {
 
 void WduBuildingPopupBase::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
-    App::mainUI->AddDemandRendering(node().name);
+    if (!renderingKey.empty()) App::mainUI->AddDemandRendering(renderingKey);
 }
 
 void WduBuildingPopupBase::OnHide() {
     WduPopup::OnHide();
-    App::mainUI->RemoveDemandRendering(node().name);
+    if (!renderingKey.empty()) App::mainUI->RemoveDemandRendering(renderingKey);
 }
 
 int WduBuildingPopupBase::countHere(int code) const {

@@ -44,7 +44,8 @@ class WduBuildingPopupBase : public WduPopup {
     AutoWired<WdMaterialService> materialService;
     AutoWired<StringBundleService> sbService;
 
-    // Every frame is drawn while it is open
+    /// Every frame is drawn while it is open, if it has a key for that.
+    explicit WduBuildingPopupBase(const char* renderingKey = "") : renderingKey(renderingKey) {}
     void OnDisplay(const PopupParam& param) override;
     void OnHide() override;
 
@@ -52,11 +53,15 @@ class WduBuildingPopupBase : public WduPopup {
     int countHere(int code) const;
     std::string stats(int code, int level);
     WduCommonStatPresenter statPresenter;
+
+  private:
+    const std::string renderingKey;
 };
 
 /// All buildings; those that can be built come first.
 class WduBuildingPopup : public WduBuildingPopupBase {
   public:
+    WduBuildingPopup() : WduBuildingPopupBase("building") {}
     Ref<WduBuildingList> list;
 
     void OnDisplay(const PopupParam& param) override;
@@ -72,6 +77,7 @@ class WduBuildingPopup : public WduBuildingPopupBase {
 /// Builds or removes a building. Takes its code.
 class WduBuildPopup : public WduBuildingPopupBase {
   public:
+    WduBuildPopup() : WduBuildingPopupBase("build") {}
     Ref<WduBuildingItem> bdItem;
     Ref<WduMaterialRequiredList> matList;
     Ref<Text> desc;
@@ -114,6 +120,7 @@ class WduBuildingInfoPopup : public WduBuildingPopupBase {
 /// Improves a building. Takes its Ref<WdBuildingEntity>.
 class WduBuildingLevelUpPopup : public WduBuildingPopupBase {
   public:
+    WduBuildingLevelUpPopup() : WduBuildingPopupBase("buildingLevelUp") {}
     Ref<WduBuildingItem> bdItem;
     Ref<WduCommonStatBox> statFromBox, statToBox;
     Ref<WduMaterialRequiredList> matList;

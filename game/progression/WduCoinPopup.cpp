@@ -33,8 +33,8 @@ void WduCoinPopup::showPrice(int cost, Button& buy) {
     buy.interactable = enough;
 }
 
-bool WduCoinPopup::canPay(int cost) const {
-    if (!MayTake()) return false;
+bool WduCoinPopup::canPay(int cost, const std::string& sound) const {
+    if (!MayTake(sound)) return false;
     if (coins() >= cost) return true;
     App::mainUI->ShowAlertKey("party.upgrade.not.enough.coin", AlertBoxType::Ok);
     return false;

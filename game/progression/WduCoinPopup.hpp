@@ -24,7 +24,7 @@ class WduCoinPopup : public WduPopup {
     /// What can't be paid is red, and the button refuses.
     void showPrice(int cost, Button& buy);
     /// For the button that buys. Tells the player when he lacks coins.
-    bool canPay(int cost) const;
+    bool canPay(int cost, const std::string& sound = "click") const;
 
   private:
     void fadeCoins(float alpha);

@@ -146,7 +146,7 @@ void WduItemStatPopup::OnSelect() {
 }
 
 void WduItemStatPopup::OnClickEquip() {
-    if (!CanHide() || !Bec::instance.CanEnter("equip", 0.5, "blip")) return;
+    if (!MayTake("blip")) return;  // what was worn is gone then
     heroService->EquipItem(world()->hero->code(), slot(), *item);
     btnEquip->interactable = false;
     Hide();

@@ -70,6 +70,7 @@ void WduStartPartyPopup::OnHide() {
 void WduStartPartyPopup::OnSelect() { selected->select(); }
 
 void WduStartPartyPopup::OnClickPlay() {
+    if (!MayTake()) return;
     WdAreaEntrance entrance{startingKey, WdAreaEntranceMethod::Gate};
     entrance.rewards = {{WdRewardType::Skill, world()->hero->code(), 0}};
     world()->ChangeArea(entrance);
@@ -142,7 +143,7 @@ void WduPartyWrapUpPopup::fields(rec::Fields& v) {
 
 void WduHeroStatisticsItem::Display(const WdHeroStatisticsData& data) {
     icon->sprite = spritePooler->GetHeroFace(data.code);
-    value1->text = str(GetValue(data.damage), " (",
+    value1->text = str(GetValue(data.damage), '(',
                        StringUtil::TrimFloat(StringUtil::Fixed(data.damageR * 100, 1)), "%)");
     value2->text = str(data.floor);
 }

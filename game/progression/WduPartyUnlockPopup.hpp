@@ -42,6 +42,7 @@ class WduPartyUnlockPage : public WduObjRows<WduPartyUnlockCell> {
 
 class WduPartyUnlockPageBox : public WduUnlockPager {
   public:
+    WduPartyUnlockPageBox() { renderingKey = "survival-unlock-page"; }
     std::vector<Ref<WduPartyUnlockPage>> pages;
     void Refresh(bool easing) override;
     void fields(rec::Fields& v) override;

@@ -125,7 +125,7 @@ Ref<PopupPanelEaser> WduPartyUpgradeDetailPopup::GetPopupEaser() {
 }
 
 void WduPartyUpgradeDetailPopup::OnClickEquip() {
-    if (!canPay(rule->cost) || !playerService->PartyUpgrade(rule->code)) return;
+    if (!canPay(rule->cost, "water") || !playerService->PartyUpgrade(rule->code)) return;
     soundService->PlayFx("up");
     upgradeButton->interactable = false;  // the next level has another price
     worldService->presenters->ui()->popups->OpenPopup(WduPopupType::Reward,

@@ -62,7 +62,7 @@ void WduStartDungeonPopup::OnSelect() { playButton->select(); }
 
 void WduStartDungeonPopup::OnClickPlay() {
     // The popup goes with the area that is left.
-    if (Bec::instance.Can()) world()->ChangeArea({targetArea, WdAreaEntranceMethod::Gate});
+    if (MayTake()) world()->ChangeArea({targetArea, WdAreaEntranceMethod::Gate});
 }
 
 void WduStartDungeonPopup::fields(rec::Fields& v) {
@@ -104,7 +104,7 @@ void WduWrapUpPopup::OnClickRetreat() {
 
 /// The run goes on: nothing is safe yet for somebody who has to climb out later.
 void WduWrapUpPopup::OnClickStay() {
-    if (!Bec::instance.Can() || !Hide()) return;
+    if (!MayTake() || !Hide()) return;
     WdBattleBook& book = world()->player()->NeedBattleBook();
     book.keepMats.clear();
     book.loseMats.clear();

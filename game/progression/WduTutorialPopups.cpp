@@ -73,11 +73,11 @@ void WduTutorialPopup::OnClickRead() {
 }
 
 void WduTutorialPopup::OnClickYes() {
-    if (Bec::instance.Can() && WduPopup::Hide()) setShadows(true);
+    if (MayTake() && WduPopup::Hide()) setShadows(true);
 }
 
 void WduTutorialPopup::OnClickNo() {
-    if (Bec::instance.Can()) run(refuseShadows());
+    if (MayTake()) run(refuseShadows());
 }
 
 Routine<> WduTutorialPopup::refuseShadows() {

@@ -153,7 +153,9 @@ void WduUnlockInfoPopup::OnClickOpen() {
     if (playerService->GetPlayer()->remainUnlockPoint > 0) {
         run(learn());
     } else {
-        App::mainUI->ShowAlertKey("ul.not.enough.lp", AlertBoxType::Ok);
+        const std::string refusal = sbService->Get("ul.not.enough.lp");
+        log::error(refusal);
+        App::mainUI->ShowAlert(refusal, AlertBoxType::Ok);
     }
 }
 

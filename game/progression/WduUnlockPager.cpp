@@ -27,8 +27,6 @@ Routine<> WduUnlockCellBase::PlayJellyEffect(Action onStep1, Action onStep2) {
 
 void WduUnlockCellBase::fields(rec::Fields& v) { v("icon", icon)("background", background); }
 
-static const std::string sliding = "unlock-page";
-
 bool WduUnlockPager::canScroll() const {
     const Vec2 screen = App::mainUI->GetSceneOriginSize();
     return screen.x < screen.y;
@@ -42,7 +40,7 @@ void WduUnlockPager::onCreate() {
 }
 
 void WduUnlockPager::onDisable() {
-    if (App::mainUI) App::mainUI->RemoveDemandRendering(sliding);
+    if (App::mainUI) App::mainUI->RemoveDemandRendering(renderingKey);
 }
 
 void WduUnlockPager::Ready() {
@@ -75,11 +73,11 @@ void WduUnlockPager::Display(bool atOnce) {
 }
 
 void WduUnlockPager::slide(float x, float duration) {
-    App::mainUI->AddDemandRendering(sliding);
+    App::mainUI->AddDemandRendering(renderingKey);
     moveRoutine.stop();
     moveRoutine =
         run(TweenExtensions::MoveTo(get<UiRect>(), EaseType::easeOutQuad, duration, Vec2{x, 0}, false, {},
-                                    [] { App::mainUI->RemoveDemandRendering(sliding); }));
+                                    [this] { App::mainUI->RemoveDemandRendering(renderingKey); }));
 }
 
 void WduUnlockPager::mark(size_t tab) {

@@ -62,6 +62,9 @@ class WduUnlockPager : public Component {
     void onDisable() override;
     void fields(rec::Fields& v) override;
 
+  protected:
+    std::string renderingKey = "unlock-page";  // held while the pages slide
+
   private:
     bool canScroll() const;
     void takeShape();

@@ -261,7 +261,7 @@ void WdScriptPresenter::OnTouch() {
 }
 
 void WdScriptPresenter::ReadMonologue() {
-    if (isPlaying() || Time::now >= walkersReadAt) _monologueBox->Read();
+    if (isPlaying()) _monologueBox->Read();
 }
 
 // --- Units and places

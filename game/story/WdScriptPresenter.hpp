@@ -228,7 +228,6 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     std::vector<WdReward> rewards;  // to be handed out at the end
     size_t earned = 0;              // the first of them can't be lost any more
     std::vector<WdReward> unshown;  // collected before their turn
-    double walkersReadAt = 0;       // from then on who walks on has read what he is told
     WorldType nextGameType{};
     WdGameMode nextGameMode{};
 };

@@ -67,7 +67,7 @@ static WdUnitFaceSide opposite(WdUnitFaceSide side) {
 Routine<> WdScriptPresenter::PlayWalkTo(Ref<WdScWalkTo> block) {
     const Ref<WdUnit> unit = FindTargetUnit(block->target);
     if (!unit) {
-        log::info("can not found target: " + block->target.ToString());
+        log::debug("can not found target: " + block->target.ToString());
         co_return;
     }
     const bool isPet = unit->type() == WdUnitType::Pet, isHero = unit->type() == WdUnitType::Hero;

@@ -64,7 +64,7 @@ void WdScriptPresenter::PlaySimpleMonolog(std::string text) { run(monologueAlone
 
 Routine<> WdScriptPresenter::PlaySimpleMonologWait(std::string text) { co_await run(monologueAlone(text)); }
 
-/// Holds nobody up: the player goes on as he likes, and a scene or popup sends it away.
+/// Holds nobody up: the player goes on as he likes. It goes by itself, or when a scene or popup comes.
 Routine<> WdScriptPresenter::monologueAlone(std::string text) {
     const Ref<WdArea> area = world->area;
     const auto isBusy = [this] { return isPlaying() || App::mainUI->HasPopup(); };
@@ -77,10 +77,8 @@ Routine<> WdScriptPresenter::monologueAlone(std::string text) {
 }
 
 Routine<> WdScriptPresenter::showMonologue(std::string text) {
-    constexpr double reading = 3;
-    walkersReadAt = Time::now + reading;
     world->eventBus->onMonologueStart.Fire();
-    co_await _monologueBox->Play(text, 60);
+    co_await _monologueBox->Play(text, 60, false);
     world->eventBus->onMonologueDone.Fire();
 }
 

@@ -32,13 +32,10 @@ void WduInteractiveMenu::RefreshUI() {
     chosen.reset();
     worldService->world->eventBus->onInteractiveMenuStart.Fire();
     const int total = int(menuSet.menus.size());
-    // The entries come up under a finger that still taps the talk on.
-    double readAt = Time::real + Bec::reading + WduInteractiveMenuItem::rise;
-    if (total > 0) readAt += WduInteractiveMenuItem::delayOf(menuSet.menus.back());
     for (int i = 0; i < total; ++i) {
         const Ref<WduInteractiveMenuItem> item = goPooler->Get(mold, &node());
         items.push_back(item);
-        item->Display(menuSet.menus[size_t(i)], total, i, readAt, [this](int no) { OnClickItem(no); });
+        item->Display(menuSet.menus[size_t(i)], total, i, [this](int no) { OnClickItem(no); });
     }
 }
 
@@ -72,9 +69,9 @@ void WduInteractiveMenuItem::fields(rec::Fields& v) {
 }
 
 void WduInteractiveMenuItem::Display(const WduInteractiveMenu::Menu& menu, int total, int index,
-                                     double readAt, std::function<void(int)> onClick) {
+                                     std::function<void(int)> onClick) {
     no = menu.no;
-    this->readAt = readAt;
+    shownAt = Time::real;
     this->onClick = std::move(onClick);
     _menuText->text = menu.text;
     _menuText->color.a = menu.disabled ? 0.5f : 1;
@@ -86,14 +83,14 @@ void WduInteractiveMenuItem::Display(const WduInteractiveMenu::Menu& menu, int t
     UiRect& rt = need(get<UiRect>());
     rt.setAnchoredPosition({0, -150});
     const float y = (rt.size().y + kMargin) * float(total - 1 - index) + kBottomMargin;
-    move(delayOf(menu), {0, y}, false);
+    move(0.07f * float(no), {0, y}, false);
 }
 
 void WduInteractiveMenuItem::Hide() { move(0, {0, -150}, true); }
 
 void WduInteractiveMenuItem::move(float delay, Vec2 to, bool hide) {
     moveRoutine.stop();
-    moveRoutine = App::mainUI->Run(MoveTo(delay, rise, to, hide));
+    moveRoutine = App::mainUI->Run(MoveTo(delay, 0.2f, to, hide));
 }
 
 Routine<> WduInteractiveMenuItem::MoveTo(float delay, float duration, Vec2 to, bool hide) {
@@ -103,6 +100,7 @@ Routine<> WduInteractiveMenuItem::MoveTo(float delay, float duration, Vec2 to, b
 }
 
 void WduInteractiveMenuItem::OnClickItem() {
-    if (moveRoutine.running() || Time::real < readAt || !Bec::instance.Can()) return;
+    // It may have come up under a finger that still taps the talk on.
+    if (moveRoutine.running() || !Bec::Means(shownAt) || !Bec::instance.Can()) return;
     onClick(no);
 }

@@ -55,12 +55,8 @@ class WduInteractiveMenuItem : public GoItem {
     Ref<Text> _menuText;
     Color _visitedColor, _disableColor;
 
-    /// Takes no choice before `readAt`, in real time.
-    void Display(const WduInteractiveMenu::Menu& menu, int total, int index, double readAt,
+    void Display(const WduInteractiveMenu::Menu& menu, int total, int index,
                  std::function<void(int)> onClick);
-    /// Seconds before it comes up, and until it stands in its place then.
-    static float delayOf(const WduInteractiveMenu::Menu& menu) { return 0.07f * float(menu.no); }
-    static constexpr float rise = 0.2f;
     void Hide();
     void OnClickItem();
     void fields(rec::Fields& v) override;
@@ -71,7 +67,7 @@ class WduInteractiveMenuItem : public GoItem {
     Routine<> MoveTo(float delay, float duration, Vec2 to, bool hide);
 
     int no = 0;
-    double readAt = 0;
+    double shownAt = 0;  // real time
     std::function<void(int)> onClick;
     Handle<> moveRoutine;
 };

@@ -17,23 +17,27 @@ void WduMonologue::onCreate() {
     canvas->setEnabled(false);
 }
 
-Routine<> WduMonologue::Play(std::string dialog, float speed) {
+Routine<> WduMonologue::Play(std::string dialog, float speed, bool waits) {
     isPlaying = true;
     SetText("");
     canvas->setEnabled(true);
-    speech = run(speak(std::move(dialog), speed));
+    speech = run(speak(std::move(dialog), speed, waits));
     co_await speech;
     canvas->setEnabled(false);
     isPlaying = false;
 }
 
-Routine<> WduMonologue::speak(std::string dialog, float speed) {
+/// Seconds. Signs that say more than a letter have more bytes.
+static double timeToRead(const std::string& line) { return 1 + double(line.size()) / 20; }
+
+Routine<> WduMonologue::speak(std::string dialog, float speed, bool waits) {
     for (const std::string& line : StringUtil::Lines(dialog)) {
         read = false;
         const GoItemRef<GoSfx> sound = soundService->PlayFx("talk", true);
         co_await PlayTalk(line, speed);
         if (sound) sound->Stop();
-        while (!read) co_await nextFrame();
+        const double end = waits ? INFINITY : Time::now + timeToRead(line);
+        while (!read && Time::now < end) co_await nextFrame();
     }
     co_await seconds(0.25);
 }

@@ -18,8 +18,9 @@ class WduMonologue : public Component {
     bool isPlaying = false;
     bool read = false;
 
-    /// `speed`: times a second that two more letters come.
-    Routine<> Play(std::string dialog, float speed);
+    /// `speed`: times a second that two more letters come. `waits`: a line stays until it was read, else only
+    /// as long as that takes.
+    Routine<> Play(std::string dialog, float speed, bool waits = true);
     void Read() { read = read || isDone; }
     /// Whatever is left to say.
     void Close() { speech.stop(); }
@@ -29,7 +30,7 @@ class WduMonologue : public Component {
     void fields(rec::Fields& v) override;
 
   private:
-    Routine<> speak(std::string dialog, float speed);
+    Routine<> speak(std::string dialog, float speed, bool waits);
     Routine<> PlayTalk(std::string talk, float speed);
     Ref<Canvas> canvas;
     Handle<> speech;

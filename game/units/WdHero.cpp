@@ -147,14 +147,9 @@ bool WdHero::IsBossAbout() const {
     return std::ranges::any_of(ws_->area->enemies, [](const auto& e) { return e.second->entity->boss; });
 }
 
-/// Not while the next press may still be meant for what has just gone: a cup, a chest, an enemy.
-bool WdHero::MayLeave(const WdTime& time) {
-    constexpr double moment = 2;
-    constexpr float step = 1;
-    const bool isGone = target && (target->IsDead() ||
-                                   (target->type() != WdUnitType::Enemy && target->use() == WdUnitUse::None));
-    if (isGone) lostAt = pos(), leavesFrom = time.timestamp + moment;
-    return time.timestamp >= leavesFrom || (pos() - lostAt).Len2() > step * step;
+/// A cup, a chest, an enemy.
+static bool isGone(const WdUnit& marked) {
+    return marked.IsDead() || (marked.type() != WdUnitType::Enemy && marked.use() == WdUnitUse::None);
 }
 
 void WdHero::AttackCoreTick(const WdTime& time) {
@@ -167,7 +162,9 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     constexpr int types = int(WdUnitType::Npc) | int(WdUnitType::Object) | int(WdUnitType::Resource) |
                           int(WdUnitType::Building);
     const bool boss = IsBossAbout();  // nobody chats then
-    const bool mayLeave = MayLeave(time);
+    // The next press may still be meant for what has just gone: it leads nobody away.
+    if (target && isGone(*target)) leavesFrom = time.timestamp + 2;
+    const bool mayLeave = time.timestamp >= leavesFrom;
     const Ref<WdUnit> thing =
         chosen ? chosen : WdHeroChoice::ToUse(*this, boss ? int(WdUnitType::Resource) : types, mayLeave);
     const bool atHand = chosen || (thing && thing->use() != WdUnitUse::Closed &&

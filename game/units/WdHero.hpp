@@ -21,8 +21,7 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     WdVec direction_;
     std::set<WdUnitKey> hitOnThisFrame;  // whose damage arrived since the last tick
     Ref<WdUnit> chosen;                  // by the player; the hero is on his way there
-    WdVec lostAt;                        // where the hero stood when what was marked had gone
-    double leavesFrom = 0;               // time from which ways are marked again there
+    double leavesFrom = 0;               // time from which ways to other areas are marked
 
   public:
     Ref<RuleHero> rule;
@@ -101,7 +100,6 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     }
     void clearHandlers();
     void AttackCoreTick(const WdTime& time);
-    bool MayLeave(const WdTime& time);
     void FireHit(WdDamageSet& damages);
     void CcHit(std::vector<WdDamage> damages);
     void DamageFilter(std::vector<WdDamage>& damages) const;

@@ -27,6 +27,7 @@ static float weight(WdUnitUse use) {
 }
 
 Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types, bool ways) {
+    constexpr float reach = 3;            // of the marker, and so of a press, from body to body
     constexpr float farthestExit = 1.2f;  // one has to stand before it, and before what is closed
     constexpr float hold = 0.3f;          // the marker doesn't waver between two who stroll
     const Ref<WdIUnitRadar> eyes = eyesOf(hero);
@@ -38,7 +39,8 @@ Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types, bool ways) {
         if (use == WdUnitUse::None || (use == WdUnitUse::Way && !ways)) continue;
         const float far = distance(hero, *unit);
         const float counted = far - weight(use) - (unit == hero.target ? hold : 0);
-        if (counted >= least || (use <= WdUnitUse::Closed && far > farthestExit)) continue;
+        if (counted >= least || WdUnitUtil::GetDistance(hero, *unit) > reach) continue;
+        if (use <= WdUnitUse::Closed && far > farthestExit) continue;
         best = unit;
         least = counted;
     }

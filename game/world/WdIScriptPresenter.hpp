@@ -28,7 +28,7 @@ class WdIScriptPresenter {
     virtual void PlaySimpleMonolog(std::string text) = 0;
     virtual Routine<> PlaySimpleMonologWait(std::string text) = 0;
 
-    // The player reads on, by a press or by walking on
+    // The player reads on, by a press or, in a scene, by steering
     virtual void OnTouch() = 0;
     virtual void ReadMonologue() = 0;
 };

@@ -1,5 +1,6 @@
 #include "game/worldui/WduNavBars.hpp"
 
+#include "engine/input/Input.hpp"
 #include "engine/scene/Action.hpp"
 #include "game/app/Bec.hpp"
 #include "game/app/SoundService.hpp"
@@ -31,6 +32,9 @@ void WduNavBar::SetEnable(bool enable) {
 }
 
 Routine<> WduNavBar::OpenPopup(WduPopupType popup, PopupParam param) {
+    // After a talk the bar comes up under a thumb that still taps it on.
+    const bool isPointed = Input::lastUsed() == InputKind::Pointer;
+    if (isPointed && !worldService->presenters->heroPresenter()->IsMeant()) co_return;
     if (Bec::instance.Can())
         co_await worldService->presenters->popups()->OpenPopupWait(popup, std::move(param));
 }

@@ -33,7 +33,7 @@ Ref<UiRect> WduPopup::covered() const {
 }
 
 bool WduPopup::MayTake(const std::string& sound) const {
-    return CanHide() && Time::real - openedAt >= Bec::reading &&
+    return CanHide() && Bec::Means(openedAt) &&
            Bec::instance.CanEnter("default", Bec::defaultThreshold, sound);
 }
 

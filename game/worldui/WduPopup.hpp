@@ -28,8 +28,8 @@ class WduPopup : public PopupBaseBP {
     Ref<World> world() const;
     /// The rectangle of the popup that lies on top now, or none.
     Ref<UiRect> covered() const;
-    /// Buttons that take money or goods from the player ask this first. False while the popup opens and for
-    /// a moment more: whoever presses twice has not read yet what it costs.
+    /// Buttons that decide something, or take money or goods, ask this first. False while the popup opens,
+    /// and for who hasn't read it yet.
     bool MayTake(const std::string& sound = "click") const;
 
   private:

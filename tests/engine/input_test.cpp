@@ -70,6 +70,25 @@ TEST_F(InputTest, OneFingerAtATimeCountsHoweverQuickly) {
     }
 }
 
+TEST_F(InputTest, PressesWithoutAPauseAreOneRun) {
+    const Vec2 here{100, 100}, beside{130, 90}, there{600, 900};
+    struct Press {
+        double time;
+        std::optional<Vec2> at;  // none: a key
+        double began;
+    };
+    const Press presses[] = {{10, here, 10},      {10.4, beside, 10}, {10.8, here, 10},
+                             {11.2, {}, 11.2},    {11.3, {}, 11.2},   {12, here, 12},
+                             {12.3, there, 12.3}, {12.5, here, 12.3}, {12.7, there, 12.3}};
+    for (const auto& [time, at, began] : presses) {
+        Time::real = time;
+        at ? Input::tap(*at) : Input::press(PadButton::A);
+        frame();
+        EXPECT_EQ(Input::runBegan(), began) << time;
+        frame();
+    }
+}
+
 TEST_F(InputTest, ActionsTellTheirChanges) {
     Input::onMove.Add(player.get(), &Player::moved);
     Input::onButton.Add(player.get(), &Player::pressed);

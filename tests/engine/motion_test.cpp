@@ -223,20 +223,21 @@ TEST(Motion, ACrowdAtOneGoalSpreadsAndComesToRest) {
     }
 }
 
-TEST(Motion, SteeringAgainstACornerGoesAroundIt) {
-    std::vector<std::string> rows(8, "........");
-    rows[3] = "...#....";
+TEST(Motion, WhoIsSteeredAgainstACornerOrASingleThingGoesAroundIt) {
+    std::vector<std::string> rows(8, "..................");
+    rows[3] = "...#.......#####..";
     Field field(rows);
-    Agent* hero = Field::unit({3.15f, 1.5f});
-    Agent* middle = Field::unit({3.5f, 1.5f});
-    hero->get<CircleCollider>()->setEnabled(false);
-    middle->get<CircleCollider>()->setEnabled(false);
-    for (int i = 0; i < 120; ++i) {
-        for (Agent* a : {hero, middle}) a->setDestination(a->ahead({0, 0.5f}));
+    NavGrid::addObstacle({8, 4}, 1);  // a chest
+    std::vector<Agent*> units;
+    for (float x : {3.15f, 3.5f, 3.75f, 8.5f, 11.2f, 13.5f}) units.push_back(Field::unit({x, 1.5f}));
+    for (Agent* a : units) a->get<CircleCollider>()->setEnabled(false);
+    for (int i = 0; i < 150; ++i) {
+        for (Agent* a : units) a->setDestination(a->ahead({0, 0.5f}));
         Field::step();
     }
-    EXPECT_GT(placeOf(hero).y, 6);
-    EXPECT_NEAR(placeOf(middle).y, 3.8f, 0.01f);
+    EXPECT_NEAR(placeOf(units.back()).y, 3.8f, 0.01f) << "a wall is a wall";
+    units.pop_back();
+    for (Agent* a : units) EXPECT_GT(placeOf(a).y, 6) << placeOf(a).x;
 }
 
 TEST(Motion, WhoIsSteeredIntoACornerLeansAgainstIt) {

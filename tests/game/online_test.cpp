@@ -281,8 +281,8 @@ TEST_F(OnlineTest, FilmsEarnRewards) {
     const auto sdk = make<TestAds>();
     AdmobPresenter::makeSdk = [sdk] { return sdk; };
     openTest();
-    for (const char* text :
-         {"ShowReward error:", "LoadReward: no more", "Consent: asleep", "FailedToShow: torn"})
+    for (const char* text : {"ShowReward error:", "LoadReward: no more", "Consent: asleep",
+                             "FailedToShow: torn", "show rewarded failed"})
         expectLog(text);
     const AutoWired<AdsService> ads;
     std::string steps;
@@ -431,6 +431,7 @@ TEST_F(OnlineTest, AParcelIsOpenedOnce) {
     popups.OpenPopup(WduPopupType::EventGift);
     seconds(0.5f);
     picture("parcel");
+    EXPECT_TRUE(shown("Open the link"));
     tap("Unwrap");
     seconds(4);
     Desktop::openedAddress = nullptr;

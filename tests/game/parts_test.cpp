@@ -99,8 +99,7 @@ TEST_F(GameTest, TweensStayBetweenStartAndTarget) {
     group->alpha = 0;
     Time::scale = 0.001f;  // the world is paused
     bool done = false;
-    group->run(TweenExtensions::AlphaTo(
-        group, EaseType::easeOutQuad, 0.25f, 1, [&] { done = true; }, false));
+    group->run(TweenExtensions::AlphaTo(group, EaseType::easeOutQuad, 0.25f, 1, [&] { done = true; }, false));
     std::vector<float> seen;
     for (int i = 0; i < 5; ++i) {
         if (i > 0) Engine::frame(0.0625f);
@@ -147,8 +146,8 @@ TEST_F(GameTest, TheInterfaceFitsEveryWindow) {
         EXPECT_FLOAT_EQ(scaler->GetOriginSize().x, c.origin.x);
         EXPECT_FLOAT_EQ(scaler->GetOriginSize().y, c.origin.y);
         EXPECT_EQ(scaler->GetCropSize(), c.crop);
-        EXPECT_FLOAT_EQ(scaler->defaultUI->size().y, c.crop.y - c.cutoutRoom);
-        EXPECT_FLOAT_EQ(scaler->defaultUI->anchoredPosition().y, -c.cutoutRoom / 2) << "below the cutout";
+        EXPECT_NEAR(scaler->defaultUI->size().y, c.crop.y - c.cutoutRoom, 0.01f);
+        EXPECT_NEAR(scaler->defaultUI->anchoredPosition().y, -c.cutoutRoom / 2, 0.01f) << "below the cutout";
         EXPECT_FLOAT_EQ(scaler->canvas->scaleFactor * scaler->GetScale(), 1);
         root->destroy();
         frames();

@@ -122,7 +122,7 @@ void PopupLayoutTest::read() {
             seconds(0.6f);  // until it may be answered
             CommonAlertBox& box = *App::mainUI->currentCommonAlert;
             read(box.node());
-            box.OnClickOk();
+            press(Key::Enter);
             ASSERT_TRUE(until([&] { return answer.done(); }));
         }
     }

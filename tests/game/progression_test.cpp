@@ -405,6 +405,7 @@ TEST_F(VillageGrowthTest, PointsAreSpentInTheTree) {
     EXPECT_EQ(state(tea), WduUnlockState::Opened);
 
     click(pages[1]->GetCell(rules->unlocks.at(tea)->key())->node());
+    expectLog("No points left");
     click("Learn");
     EXPECT_TRUE(shown("No points left"));
     EXPECT_FALSE(player.IsUnlockedInScenario(tea));

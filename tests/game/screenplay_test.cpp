@@ -175,7 +175,8 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
     }
     void greet(Ref<WdUnit> unit) {
         const auto talks = [&] { return story().isPlaying(); };
-        for (int i = 0; i < 60 && !talks(); ++i) {  // some walk about, and between others
+        for (int i = 0; i < 60 && !talks(); ++i) {   // some walk about, and between others
+            if (!popups().opened.empty()) listen();  // a thing was nearer
             const WdVec spot = unit->pos() + WdVec{0.9f - 0.1f * float(i % 8), -0.3f}.Rotate(float(i));
             if (unit->type() == WdUnitType::Npc && leadsAway(spot)) {
                 seconds(0.3f);
@@ -198,6 +199,7 @@ class ScreenplayTest : public WorldTest, public testing::WithParamInterface<Scre
                                  story().script->rule->unitKey() != asked;
             listen();
             if (!isOther) return;
+            seconds(3);  // until he has strolled on
         }
     }
     /// Goes to somebody until there is nothing new to hear, and brings whatever he asks for.
@@ -350,8 +352,7 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
 
     for (const auto& file : std::filesystem::directory_iterator(Files::resources() + "/Script")) {
         const std::string name = file.path().stem();
-        const bool isPart =
-            name.ends_with("_Missed") || name.ends_with("_Freed") || name.ends_with("_First");
+        const bool isPart = name.ends_with("_Missed") || name.ends_with("_Freed") || name.ends_with("_First");
         EXPECT_TRUE(isPart || played.contains(name)) << name;
     }
 }

@@ -575,7 +575,7 @@ TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
     const WduInteractiveMenu::MenuSet set{{{0, "Yes"}, {2, "No"}, {3, "Perhaps"}},
                                           [&](int no) { chosen = no; }};
     popups.OpenPopup(WduPopupType::InteractiveMenu, set);
-    for (const float wait : {0.f, 0.5f}) {
+    for (const float wait : {0.f, 0.25f}) {
         seconds(wait);
         tap("No");
         EXPECT_EQ(chosen, -1) << (wait > 0 ? "nobody has read it yet" : "it is still on its way");
@@ -646,6 +646,63 @@ TEST_F(StoryTest, AFailedConditionSkipsAllUpToTheNextEnd) {
         had.push_back(history->HasActionHistory(type));
     EXPECT_EQ(had, (std::vector{false, false, true, true, false}));
     EXPECT_EQ(scripts().GetLog(1002)->count, parts + 1);
+}
+
+/// Steps that no scene of ours takes so far.
+TEST_F(StoryTest, AnAuthorMayUseEveryStep) {
+    openVillage();
+    const auto materials = BeanContainer::GetBean<WdMaterialService>();
+    const Ref<WdNpc> guest = npc(4);
+    auto play = [&](const auto&... blocks) { story().run(story().PlayNoRuleScript(profile(blocks...))); };
+
+    auto pose = make<WdScSetState>();
+    pose->target = guest->key(), pose->states = {{0.2f, WdUnitState::Doing}};
+    auto fade = make<WdScFadeScreen>();
+    fade->fromAlpha = 0, fade->toAlpha = 0.5f, fade->duration = 0.2f;
+    play(pose, fade);
+    EXPECT_TRUE(until([&] { return guest->state() == WdUnitState::Doing; }));
+    ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
+    EXPECT_TRUE(App::mainUI->blinkPanel->node().active());
+    App::mainUI->blinkPanel->End();
+
+    auto busy = make<WdScDoing>();
+    busy->target = hero().key();
+    play(busy);
+    EXPECT_TRUE(until([&] { return hero().state() == WdUnitState::Doing; }));
+    ASSERT_TRUE(until([&] { return !story().isPlaying(); }, 3));
+    EXPECT_EQ(hero().state(), WdUnitState::Idle);
+
+    constexpr int ticket = 871;
+    auto leave = make<WdScMoveNpc>(), arrive = make<WdScMoveNpc>();
+    leave->target = arrive->target = guest->key();
+    leave->marker = arrive->marker = "Hero-1", arrive->offset = {1.5f, 0};
+    leave->area = WdAreaKey::Build(1, 1).code();
+    auto hole = make<WdScOpenPortal>();
+    hole->code = ticket, hole->value.to = WdAreaKey::Build(1, 1);
+    auto take = make<WdScRemoveMaterial>();
+    take->code = 52;
+    materials->AddToChest(ticket, 1, false);
+    materials->AddToChest(take->code, 3, false);
+    const size_t things = world().area->objects.size();
+    play(leave, hole, take);
+    ASSERT_TRUE(readOn());
+    EXPECT_FALSE(world().area->GetNpc(guest->no()));
+    EXPECT_EQ(world().area->objects.size(), things + 1);
+    EXPECT_FALSE(materials->GetAtChest(ticket));
+    EXPECT_FALSE(materials->GetAtChest(take->code));
+    play(arrive);
+    ASSERT_TRUE(readOn());
+    ASSERT_TRUE(world().area->GetNpc(guest->no()));
+    EXPECT_TRUE(world().area->GetNpc(guest->no())->actor);
+
+    play(make<WdScReview>());
+    ASSERT_TRUE(until([&] { return shown("OK"); }));
+    seconds(1);
+    tap("OK");
+    EXPECT_TRUE(until([&] { return !story().isPlaying(); }));
+    expectLog("there is no sign-in");
+    play(make<WdScBackUp>());
+    EXPECT_TRUE(until([&] { return shown("OK"); })) << "nobody is signed in";
 }
 
 TEST_F(StoryTest, NoCarelessPressDeletesTheVillage) {

@@ -208,7 +208,7 @@ TEST_F(ThingsTest, OnlyTheLastLockedGateHintsAtItsKey) {
         value.to = WdAreaKey::Build(act, 7);
         touch(put(238, value.Serialize()));
         const auto isHinted = [&] {
-            worldService->presenters->scripts()->ReadMonologue();
+            worldService->presenters->scripts()->OnTouch();
             return shown("The keyhole has");
         };
         EXPECT_EQ(until(isHinted, 6), act == 4);

@@ -250,6 +250,7 @@ TEST_F(VillageTest, EveryBuildingHasItsUse) {
                 << "from " << side.x << ' ' << side.y;
             if (leads) {
                 leaveAndComeBack();
+                level();
             } else {
                 seconds(0.5);  // in the middle of its animation it would stay
                 if (side.y < 0) picture(str(code));

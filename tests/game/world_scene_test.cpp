@@ -3,6 +3,7 @@
 #include "game/presentation/WduTouchPad.hpp"
 #include "game/presentation/WduUnitGauge.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
+#include "game/story/WduInteractiveMenu.hpp"
 #include "game/units/WdNpc.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
@@ -217,26 +218,48 @@ TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
 }
 
 TEST_F(WorldTest, WhoTapsOnAfterReadingMeansNothing) {
-    openArea(WdAreaKey::village);
-    seconds(2);
-    const Ref<WdNpc> baker = world().area->npcs.begin()->second;
-    for (const auto& [no, stroller] : world().area->npcs)
-        if (stroller != baker) stroller->SetPosition(baker->pos() + WdVec(0, -8));
-    auto talks = [&](float rhythm, int presses) {
-        presenters().ui()->popups->OpenPopup(WduPopupType::Setting);
-        seconds(0.6f);
-        presenters().ui()->popups->HideAll();
-        until([] { return !App::mainUI->HasPopup(); });
+    struct Case {
+        const char* why;
+        float rhythm;
+        int presses;
+        bool talks;
+    };
+    for (const Case& c :
+         {Case{"he was still closing it", 0.2f, 5, false}, Case{"a calm press means it", 0.6f, 1, true},
+          Case{"whoever goes on pressing wants something", 0.2f, 9, true}}) {
+        openArea(WdAreaKey::village);
+        seconds(2);
+        const Ref<WdNpc> baker = world().area->npcs.begin()->second;
+        for (const auto& [no, stroller] : world().area->npcs)
+            if (stroller != baker) stroller->SetPosition(baker->pos() + WdVec(0, -8));
+        const Handle<> words = run(nullptr, presenters().scripts()->PlayTalk(&hero(), "Lovely weather."));
+        seconds(2);
+        press(PadButton::A);
+        EXPECT_TRUE(until([&] { return !words.running(); }, 1));
         hero().SetPosition(baker->pos() + WdVec(1, 0.5f));
-        for (; presses > 0; --presses) {
-            seconds(rhythm);
+        for (int i = 0; i < c.presses; ++i) {
+            seconds(c.rhythm);
             hero().SetTarget(baker);
             press(PadButton::A);
         }
-        return until([&] { return world().isScriptPlaying || App::mainUI->HasPopup(); }, 1);
-    };
-    EXPECT_FALSE(talks(0.15f, 4)) << "he was still closing it";
-    EXPECT_TRUE(talks(0.45f, 1)) << "a calm press means it";
+        EXPECT_EQ(until([&] { return world().isScriptPlaying || App::mainUI->HasPopup(); }, 1), c.talks)
+            << c.why;
+    }
+}
+
+TEST_F(WorldTest, WhoTapsOnAnswersNothingThatHeHasNotSeen) {
+    openWorld();
+    const Ref<WduPopups> popups = presenters().ui()->popups;
+    int chosen = -1;
+    const WduInteractiveMenu::MenuSet set{{{0, "Sell the house"}, {1, "Leave"}},
+                                          [&](int no) { chosen = no; }};
+    press(PadButton::A);
+    popups->OpenPopup(WduPopupType::InteractiveMenu, set);
+    for (int i = 0; i < 9; ++i) seconds(0.4f), press(PadButton::A);
+    EXPECT_EQ(chosen, -1);
+    seconds(0.7f);
+    press(PadButton::A);
+    EXPECT_EQ(chosen, 0);
 }
 
 TEST_F(WorldTest, TheHeroGoesRoundWhatStandsBeforeHisGoal) {
@@ -266,6 +289,11 @@ TEST_F(WorldTest, AWordOnTheWayHoldsNobodyUp) {
     seconds(2);
     Input::steer({});
     EXPECT_FALSE(scripts.hasMonologue() || App::mainUI->HasPopup());
+    scripts.PlaySimpleMonolog("It closed behind you.");
+    seconds(2.5);
+    EXPECT_TRUE(scripts.hasMonologue());
+    seconds(2);
+    EXPECT_FALSE(scripts.hasMonologue()) << "it has been there long enough";
 
     scripts.PlaySimpleMonolog("Twice.");
     seconds(1);

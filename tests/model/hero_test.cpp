@@ -305,6 +305,7 @@ TEST_F(HeroTest, TheMarkerTakesWhatThePlayerMeans) {
     for (const Case& c :
          {Case{"the nearest", {{Work, 2}, {Work, 1}}, 1},
           Case{"nothing that is used up", {{None, 0.5f}, {Work, 3}}, 1},
+          Case{"nor what is too far for a press", {{Work, 4.1f}}, -1},
           Case{"somebody with a sign before a lamp", {{Remark, 1}, {Story, 3}}, 1},
           Case{"but not from the other end of the room", {{Remark, 0.5f}, {Story, 5}}, 0},
           Case{"the way out last", {{Leave, 1}, {Work, 1.4f}}, 1},
@@ -334,17 +335,13 @@ TEST_F(HeroTest, APressForWhatHasGoneLeadsNowhereElse) {
     const Ref<Thing> cup = make<Thing>(hero->pos() + WdVec(0, 1), WdUnitUse::Work, *world);
     const Ref<Thing> stairs = make<Thing>(hero->pos() + WdVec(0, 3), WdUnitUse::Way, *world);
     view->core_->radar_->things = {cup, stairs};
-    for (const bool walksOn : {false, true}) {
-        cup->offers = WdUnitUse::Work;
-        tick(*hero);
-        ASSERT_EQ(hero->target, Ref<WdUnit>(cup));
-        cup->offers = WdUnitUse::None;
-        for (int i = 0; i < 16; ++i) tick(*hero);
-        EXPECT_FALSE(hero->target);
-        if (walksOn) hero->entity->pos = hero->pos() + WdVec(1.1f, 0);
-        for (int i = 0; i < (walksOn ? 1 : 20); ++i) tick(*hero);
-        EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
-    }
+    tick(*hero);
+    ASSERT_EQ(hero->target, Ref<WdUnit>(cup));
+    cup->offers = WdUnitUse::None;
+    for (int i = 0; i < 16; ++i) tick(*hero);
+    EXPECT_FALSE(hero->target);
+    for (int i = 0; i < 20; ++i) tick(*hero);
+    EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
 }
 
 TEST_F(HeroTest, WhoIsOutOfReachKeepsNobodyFromWhatIsAtHand) {
@@ -416,6 +413,7 @@ TEST_F(HeroTest, MinesAtItsRhythm) {
     record->no = 4;
     record->code = 21;
     record->hp = 10;
+    record->pos = {5.5f, 7.5f};
     auto tree = make<WdResource>(record);
     tree->Boot(*world);
     view->core_->radar_->resource = tree;
