@@ -100,7 +100,6 @@ void Input::reset() {
     now = {};
     screen = {720, 1280};
     escapeIsMenu = keysHeld = false;
-    fingers = 0;
     onMove.Clear();
     onButton.Clear();
     onOtherUsed.Clear();

@@ -41,8 +41,6 @@ class Input {
     static bool pointerWentUp();
     /// Its last press was the mouse's, which points more exactly than a finger.
     static bool pointerIsMouse();
-    /// How many fingers lie on the screen. The pointer is the first; the mouse is none.
-    static inline int fingers = 0;
     /// Steps of the mouse wheel in this frame, up and right positive.
     static Vec2 wheel();
 

@@ -262,7 +262,6 @@ void pointerEvent(const SDL_Event& e) {
             Input::roll({e.wheel.preciseX, e.wheel.preciseY});
             break;
         case SDL_FINGERDOWN:
-            ++Input::fingers;
             if (finger && finger != e.tfinger.fingerId) break;
             finger = e.tfinger.fingerId;
             Input::press(touched);
@@ -271,7 +270,6 @@ void pointerEvent(const SDL_Event& e) {
             if (e.tfinger.fingerId == finger) Input::movePointer(touched);
             break;
         case SDL_FINGERUP:
-            --Input::fingers;
             if (e.tfinger.fingerId != finger) break;
             finger.reset();
             Input::release();

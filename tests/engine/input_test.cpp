@@ -58,11 +58,9 @@ TEST_F(InputTest, OneFingerAtATimeCountsHoweverQuickly) {
     for (float x : {0.25f, 0.5f}) {  // both within a frame
         finger(SDL_FINGERDOWN, 1, x);
         finger(SDL_FINGERDOWN, 2, 0.75f);
-        EXPECT_EQ(Input::fingers, 2);
         finger(SDL_FINGERUP, 2, 0.75f);
         finger(SDL_FINGERUP, 1, x);
     }
-    EXPECT_EQ(Input::fingers, 0);
     for (float x : {25.f, 50.f}) {
         frame();
         EXPECT_TRUE(Input::pointerWentDown() && Input::pointerWentUp());
