@@ -3,11 +3,6 @@
 #include <SDL.h>
 
 void Device::look() {
-    if (SDL_Locale* locales = SDL_GetPreferredLocales()) {
-        if (locales->language) language = locales->language;
-        if (locales->language && locales->country) language += str('-', locales->country);
-        SDL_free(locales);
-    }
     SDL_DisplayMode mode;
     if (SDL_GetDesktopDisplayMode(0, &mode) == 0) display = {float(mode.w), float(mode.h)};
     float measured = 0;

@@ -9,8 +9,7 @@
 
 struct Device {
     static inline std::string version = GAME_VERSION;
-    static inline std::string language = "en";  // of the system, with the country where it says one: "zh-TW"
-    static inline Vec2 display{720, 1280};      // the whole screen in pixels
+    static inline Vec2 display{720, 1280};  // the whole screen in pixels
     static inline float dpi = 160;
     /// Sizes in pixels of what the screen lacks at its upper edge, as for a camera. Desktops have none.
     static inline std::vector<Vec2> cutouts;
