@@ -30,10 +30,10 @@ static bool drawsWithCard() {
     return !is("llvmpipe") && !is("softpipe") && !is("SwiftShader");
 }
 
-/// Where it finds no screen, SDL draws for nobody, unless that is what somebody told it to do.
-static bool seen() {
-    std::string_view driver = SDL_GetCurrentVideoDriver();
-    return SDL_GetHint(SDL_HINT_VIDEODRIVER) || (driver != "offscreen" && driver != "dummy");
+bool Renderer::hasScreen() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    const std::string_view name = driver ? driver : "dummy";
+    return name != "offscreen" && name != "dummy";
 }
 
 static bool loadDriver() {
@@ -50,7 +50,8 @@ bool Renderer::start(const Options& options) {
     if (offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     static bool screen = false, driver = false;
     if (!screen) screen = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
-    if (!screen || !(offscreen || seen())) return fail("there is no screen");
+    const bool mayDrawForNobody = offscreen || SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    if (!screen || !(mayDrawForNobody || hasScreen())) return fail("there is no screen");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

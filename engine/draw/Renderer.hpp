@@ -22,6 +22,8 @@ class Renderer {
     static bool start(const Options& options);
     static void stop();
     static bool started() { return window_ != nullptr; }
+    /// False where SDL draws for nobody.
+    static bool hasScreen();
     static SDL_Window* window() { return window_; }
     /// Of the window, in pixels.
     static Vec2 size();

@@ -313,8 +313,7 @@ void begin() {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_StopTextInput();  // else input methods swallow the letters that steer
-    std::string_view driver = SDL_GetCurrentVideoDriver() ? SDL_GetCurrentVideoDriver() : "";
-    if (driver == "offscreen" || driver == "dummy") return;
+    if (!Renderer::hasScreen()) return;
     Input::plugIn(keyboardId, DeviceKind::Keyboard, "Keyboard");
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
         log::info(str("Pads can't be used: ", SDL_GetError()));

@@ -3,6 +3,8 @@
 #include <SDL.h>
 #include <strings.h>
 
+#include "engine/draw/Renderer.hpp"
+
 /// The clipboard of a game without window
 static std::string ownClipboard;
 static bool windowOpen() { return SDL_WasInit(SDL_INIT_VIDEO) != 0; }
@@ -28,9 +30,7 @@ bool Desktop::openAddress(const std::string& address) {
 
 bool Desktop::ask(const std::string& question, const std::string& yes, const std::string& no) {
     if (asked) return asked(question);
-    const char* driver = SDL_GetCurrentVideoDriver();
-    if (!driver || std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy")
-        return false;
+    if (!Renderer::hasScreen()) return false;
     const SDL_MessageBoxButtonData buttons[] = {{SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, no.c_str()},
                                                 {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, 1, yes.c_str()}};
     const SDL_MessageBoxData box{.flags = SDL_MESSAGEBOX_WARNING | SDL_MESSAGEBOX_BUTTONS_LEFT_TO_RIGHT,
