@@ -5,6 +5,7 @@
 #include "engine/core/Files.hpp"
 #include "engine/core/Log.hpp"
 #include "game/base/AnalyticsService.hpp"
+#include "game/base/PersistenceUtil.hpp"
 
 BEAN(Service, NativeService);
 
@@ -27,7 +28,7 @@ std::string NativeAndroid::desktop(const std::string& method) {
     if (method == "getLocale") return countryOfLocale();
     if (method == "googleLogin") {
         std::string line;
-        const bool known = Files::read(Files::data + "/sign-in", line) && !line.empty();
+        const bool known = Files::read(URL::localSignIn(), line) && !line.empty();
         BeanContainer::GetBean<NativeService>()->runner->OnNativeMessage(
             {"GoogleLogin", known ? line : "there is no sign-in on this device", known});
     }

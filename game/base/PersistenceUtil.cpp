@@ -25,6 +25,7 @@ static bool tellOfLoss(const std::string& path) {
 
 std::string URL::localRoot() { return Files::data + "/" + phase; }
 std::string URL::localSetting() { return Files::data + "/setting"; }
+std::string URL::localSignIn() { return Files::data + "/sign-in"; }
 
 std::string URL::encode(const std::string& text) {
     static const char hex[] = "0123456789ABCDEF";

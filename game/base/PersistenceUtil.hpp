@@ -13,6 +13,8 @@ struct URL {
 
     static std::string localRoot();
     static std::string localSetting();
+    /// On a desktop it says who the player is.
+    static std::string localSignIn();
     static std::string localAccount() { return localRoot() + "/account"; }
     static std::string localAccountPrev() { return localAccount() + ".prev"; }
     /// The account as it was before an import, until the imported game has started.

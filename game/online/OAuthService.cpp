@@ -4,6 +4,7 @@
 
 #include "engine/core/Files.hpp"
 #include "game/app/UIPresenterBase.hpp"
+#include "game/base/PersistenceUtil.hpp"
 #include "game/online/WaitingScope.hpp"
 
 BEAN(Service, OAuthService);
@@ -27,7 +28,7 @@ Routine<AuthSdk::Answer> DesktopAuth::SignIn(OAuthType, std::string credential) 
 }
 
 std::string DesktopAuth::missingFile() const {
-    const std::string file = Files::data + "/sign-in";
+    const std::string file = URL::localSignIn();
     return Files::exists(file) ? "" : file;
 }
 
