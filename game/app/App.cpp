@@ -31,7 +31,7 @@ bool Config::IsFeatureOn(const std::string& feature) const {
 namespace {
 /// What the player was told since the last start: an error of every frame is told once.
 auto& told = *new std::set<std::string>;
-bool telling = false;
+bool telling = false, givenUp = false;
 
 Routine<> tell(std::string message) {
     telling = true;
@@ -63,17 +63,16 @@ Routine<> tellOfLoss(std::string why, std::string where) {
 /// The window is closing: later is too late. Who plays in a copy knows it, and who has given up isn't asked
 /// again.
 bool askAtTheEnd(const std::string& why, const std::string& where) {
-    const std::string givenUp = "given up";
-    if (!PersistenceUtil::lockedFolder.empty() || told.contains(givenUp)) return false;
+    if (!PersistenceUtil::lockedFolder.empty() || givenUp) return false;
     const Ref<StringBundleService> texts = BeanContainer::GetBean<StringBundleService>();
-    const bool again = Desktop::ask(texts->Get(why, where), texts->Get("ui.retry"), texts->Get("ui.cancel"));
-    if (!again) told.insert(givenUp);
-    return again;
+    givenUp = !Desktop::ask(texts->Get(why, where), texts->Get("ui.retry"), texts->Get("ui.cancel"));
+    return !givenUp;
 }
 }  // namespace
 
 bool App::Initialize() {
     told.clear();
+    givenUp = false;
     log::onException = &App::HandleException;
     World::showAlert = [](std::string message) {
         if (mainUI) mainUI->ShowAlert(std::move(message), AlertBoxType::Ok);

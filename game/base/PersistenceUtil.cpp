@@ -11,14 +11,10 @@
 
 static std::string systemMessage(const std::string& path) { return path + ": " + std::strerror(errno); }
 
-/// `errno` stays as it was.
-static void logFault(const std::string& path) {
-    const int fault = errno;
-    log::error(systemMessage(path));
-    errno = fault;
-}
+/// True: it's worth another attempt.
 static bool tellOfLoss(const std::string& path) {
     const bool isForbidden = errno == EACCES || errno == EPERM || errno == EROFS;
+    log::error(systemMessage(path));
     return PersistenceUtil::onLoss &&
            PersistenceUtil::onLoss(isForbidden ? "save.forbidden" : "save.failed", path);
 }
@@ -41,7 +37,7 @@ std::string URL::encode(const std::string& text) {
 }
 
 bool PersistenceUtil::SaveTextFile(const std::string& path, const std::string& text) {
-    while (!WriteBinaryFile(path, text))
+    while (!Files::write(path, text))
         if (!tellOfLoss(path)) return false;
     if (onLoss && !lockedFolder.empty()) onLoss("save.forbidden", lockedFolder);
     log::debug("File save complete: " + path);
@@ -79,7 +75,7 @@ std::optional<std::string> PersistenceUtil::ReadBinaryFile(const std::string& pa
 
 bool PersistenceUtil::WriteBinaryFile(const std::string& path, const std::string& data) {
     if (Files::write(path, data)) return true;
-    logFault(path);
+    log::error(systemMessage(path));
     return false;
 }
 
@@ -133,7 +129,6 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
                                       // Some file systems know no second names.
                                       (Files::read(path, content) && Files::write(old, content)));
     if (!Files::rename(fresh, path)) {
-        logFault(path);
         tellOfLoss(path);
         ::unlink(fresh.c_str());
         ::unlink(old.c_str());
