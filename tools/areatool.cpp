@@ -9,7 +9,6 @@
 // player has: "buildings=[{no: 1, area: 1, code: 8, level: 2}]". `clock` is the Unix time.
 #include <cstdio>
 
-#include "engine/core.hpp"
 #include "engine/core/Yaml.hpp"
 #include "game/area/WdAreaService.hpp"
 #include "game/area/WdBuildingEntity.hpp"
