@@ -123,6 +123,7 @@ bool Files::read(const std::string& path, std::string& content) {
 
 bool Files::write(const std::string& path, const std::string& content) {
     std::string fresh = path + ".new";
+    ::unlink(fresh.c_str());  // one left by somebody else can't be written
     int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     if (file < 0) return false;
     size_t written = 0;
@@ -153,7 +154,8 @@ bool Files::makeFolder(const std::string& path) {
     return isFolder(path);
 }
 bool Files::claim(const std::string& path) {
-    const int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    if (file < 0) file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);  // an administrator has played here
     return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 bool Files::remove(const std::string& path) {

@@ -199,6 +199,17 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
             setInt(s.object, *s.type, std::clamp(value, s.type->isSigned ? -enough : 0, enough));
     }
 
+    /// The same for reals: rounded, they fit into a whole number.
+    template <class T>
+    void setReal(Slot s, T value) {
+        constexpr T enough = sizeof(T) == sizeof(float) ? T(1e8) : T(1e9);
+        if (damage_ && std::abs(value) > enough) {
+            fail(*s.type);
+            value = std::copysign(enough, value);
+        }
+        *static_cast<T*>(s.object) = value;
+    }
+
     Slot mapSlot(Level& l) {
         const Type& keyType = *l.container.type->key;
         if (keyType.kind == Kind::String)
@@ -247,10 +258,10 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
                 setWhole(s, int64_t(value));
                 break;
             case Kind::Float:
-                *static_cast<float*>(s.object) = float(value);
+                setReal(s, float(value));
                 break;
             case Kind::Double:
-                *static_cast<double*>(s.object) = double(value);
+                setReal(s, double(value));
                 break;
             case Kind::Bool:
                 *static_cast<bool*>(s.object) = value != 0;
@@ -340,12 +351,14 @@ class Reader : public nlohmann::json_sax<nlohmann::json> {
         Slot s = nextSlot();
         if (!s.type) return true;
         switch (s.type->kind) {
-            // From the text, since rounding twice may miss the nearest float.
-            case Kind::Float:
-                if (!readText(text, s.object, *s.type)) *static_cast<float*>(s.object) = float(value);
+            case Kind::Float: {
+                // From the text, since rounding twice may miss the nearest float.
+                float nearest = 0;
+                setReal(s, readText(text, &nearest, *s.type) ? nearest : float(value));
                 break;
+            }
             case Kind::Double:
-                *static_cast<double*>(s.object) = value;
+                setReal(s, value);
                 break;
             case Kind::Int:
                 if (std::abs(value) < 9e18) {

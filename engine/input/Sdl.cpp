@@ -310,6 +310,8 @@ void begin() {
     if (std::exchange(begun, true)) return;
     // The terminal that the game was started in is closed: it ends as it does with the desktop, and saves.
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+    // Nobody reads the log any more, or a server hangs up: what is written there is lost, and not the game.
+    std::signal(SIGPIPE, [](int) {});
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_StopTextInput();  // else input methods swallow the letters that steer

@@ -26,6 +26,23 @@ bool Desktop::openAddress(const std::string& address) {
     return false;
 }
 
+bool Desktop::ask(const std::string& question, const std::string& yes, const std::string& no) {
+    if (asked) return asked(question);
+    const char* driver = SDL_GetCurrentVideoDriver();
+    if (!driver || std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy")
+        return false;
+    const SDL_MessageBoxButtonData buttons[] = {{SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, no.c_str()},
+                                                {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, 1, yes.c_str()}};
+    const SDL_MessageBoxData box{.flags = SDL_MESSAGEBOX_WARNING | SDL_MESSAGEBOX_BUTTONS_LEFT_TO_RIGHT,
+                                 .title = "Mizzlewick",
+                                 .message = question.c_str(),
+                                 .numbuttons = 2,
+                                 .buttons = buttons};
+    int answer = 0;
+    if (SDL_ShowMessageBox(&box, &answer) != 0) log::error(question + ": " + SDL_GetError());
+    return answer == 1;
+}
+
 void Desktop::setClipboard(const std::string& text) {
     ownClipboard = text;
     if (windowOpen()) SDL_SetClipboardText(text.c_str());

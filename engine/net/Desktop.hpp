@@ -9,6 +9,11 @@ struct Desktop {
     static void setClipboard(const std::string& text);
     static std::string clipboard();
 
-    /// For tests: gets the address in place of the desktop.
+    /// Asks in a window of its own and waits for the answer, when no scene can ask any more. False where
+    /// there is no desktop.
+    static bool ask(const std::string& question, const std::string& yes, const std::string& no);
+
+    /// For tests: they get the address or the question in place of the desktop.
     static inline std::function<void(const std::string&)> openedAddress;
+    static inline std::function<bool(const std::string&)> asked;
 };

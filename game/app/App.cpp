@@ -2,8 +2,11 @@
 
 #include <set>
 
+#include "engine/app/Engine.hpp"
+#include "engine/net/Desktop.hpp"
 #include "engine/scene/Scenes.hpp"
 #include "game/app/UIPresenterBase.hpp"
+#include "game/base/PersistenceUtil.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/base/Utilities.hpp"
 #include "game/world/World.hpp"
@@ -56,6 +59,17 @@ Routine<> tellOfLoss(std::string why, std::string where) {
     if (answer != AlertBoxResult::None) co_await realSeconds(300);
     told.erase(once);
 }
+
+/// The window is closing: later is too late. Who plays in a copy knows it, and who has given up isn't asked
+/// again.
+bool askAtTheEnd(const std::string& why, const std::string& where) {
+    const std::string givenUp = "given up";
+    if (!PersistenceUtil::lockedFolder.empty() || told.contains(givenUp)) return false;
+    const Ref<StringBundleService> texts = BeanContainer::GetBean<StringBundleService>();
+    const bool again = Desktop::ask(texts->Get(why, where), texts->Get("ui.retry"), texts->Get("ui.cancel"));
+    if (!again) told.insert(givenUp);
+    return again;
+}
 }  // namespace
 
 bool App::Initialize() {
@@ -73,6 +87,8 @@ void App::HandleException(const LogRecord& record) {
     run(nullptr, tell(message));
 }
 
-void App::TellOfLoss(const std::string& why, const std::string& where) {
+bool App::TellOfLoss(const std::string& why, const std::string& where) {
+    if (Engine::quitting()) return askAtTheEnd(why, where);
     run(nullptr, tellOfLoss(why, where));
+    return false;
 }

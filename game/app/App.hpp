@@ -57,6 +57,7 @@ class App : public Object {
     bool Initialize();
     /// Shows errors that reached the main loop to the player.
     static void HandleException(const LogRecord& record);
-    /// Once in each scene: that what he does isn't kept, for the reason in this text.
-    static void TellOfLoss(const std::string& why, const std::string& where);
+    /// Once in each scene: that what he does isn't kept, for the reason in this text. True: the game is about
+    /// to end, and he wants another attempt.
+    static bool TellOfLoss(const std::string& why, const std::string& where);
 };

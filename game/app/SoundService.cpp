@@ -97,7 +97,7 @@ Routine<> SoundService::StopSource(Ref<AudioSource> source, float duration) {
 }
 
 float SoundService::shareOfCrowd(float length) {
-    constexpr float few = 2.5f, common = 0.4f;  // length of a common effect, in seconds
+    constexpr float few = 2.2f, common = 0.4f;  // length of a common effect, in seconds
     const double now = Time::real;
     crowd *= std::exp(-float(now - std::exchange(crowdAt, now)) / common);
     const float share = std::min(1.f, std::sqrt(few / (crowd + 1)));

@@ -122,10 +122,20 @@ void WdArea::BringBackStory() {
         if (!plan) continue;
         const WdVec corner = room->rect.leftBottom() + WdVec::half;
         for (const auto& part : plan->GetBlocks<WdRpNpcs>())
-            for (const auto& npc : part->npcs)
-                if (!npcService->Get(npc.code)) npcService->NewNpc(key(), npc.code, corner + npc.pos);
+            for (const auto& npc : part->npcs) BringBackNpc(npc.code, corner + npc.pos);
         for (const auto& gate : plan->GetBlocks<WdRpGateDownStair>())
             if (gate->target == WdGateTarget::Area) BringBackGate(*gate, corner + gate->pos);
+    }
+}
+
+/// Whoever is in another area stays there, if there is one.
+void WdArea::BringBackNpc(int code, WdVec pos) {
+    const Ref<WdNpcEntity> record = npcService->Get(code);
+    if (!record) {
+        npcService->NewNpc(key(), code, pos);
+    } else if (!AutoWired<WdAreaService>()->GetAreaProfile(record->area)) {
+        record->pos = pos;
+        npcService->ChangeArea(*record, key());
     }
 }
 
@@ -159,8 +169,8 @@ void WdArea::BootEnemies() {
     }
 }
 
-/// Villages are saved without their tiles: these are made from the profile, with the lands opened so far and
-/// what the player laid.
+/// The tiles and rooms of villages are made from the profile, with the lands opened so far and what the
+/// player laid.
 void WdArea::ReadyVillageMap() {
     auto sketch = profile->GetBlock<WdApBpSketchStatic>();
     const BpStaticOption& layout = *need(sketch.get(), "a village needs WdApBpSketchStatic").option;
@@ -168,6 +178,7 @@ void WdArea::ReadyVillageMap() {
         entity->bp = make<WdAreaBuilder>()->BuildStaticRoom(*sketch, 0, layout.seed)->bp;
     } else {
         entity->bp->map = WdAreaBuilder::BuildStaticRoomMap(*sketch, 0);
+        entity->bp->rooms = {WdAreaBuilder::GetStaticRoom(*sketch, 0)};
         entity->bp->width = layout.width;
         entity->bp->height = layout.height;
         for (size_t i = 1; i < layout.profiles.size(); ++i) {
@@ -177,6 +188,7 @@ void WdArea::ReadyVillageMap() {
             const Ref<BpMap> land = WdAreaBuilder::BuildStaticRoomMap(*sketch, id);
             AutoWired<WdAreaService>()->TakeUpFloor(*entity, *land);
             entity->bp->MergeMap(*land);
+            entity->bp->rooms.push_back(WdAreaBuilder::GetStaticRoom(*sketch, id));
         }
     }
     for (const BpOverlayTile& tile : entity->laidTiles)

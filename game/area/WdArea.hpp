@@ -145,6 +145,7 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     void BootEnemies();
     void BringBackBodies();
     void BringBackStory();
+    void BringBackNpc(int code, WdVec pos);
     void BringBackGate(const WdRpGateDownStair& plan, WdVec pos);
     void ReadyVillageMap();
     void FindSolidCells();

@@ -155,19 +155,22 @@ void WdAreaBuilder::StaticBuild(int id) {
 
 Ref<WdAreaBuildResult> WdAreaBuilder::BuildStaticRoom(const WdApBpSketchStatic& sketch, int id, int seed) {
     const BpStaticOption& layout = *sketch.option;
-    const WdRoomProfile& roomProfile = GetRoomProfile(layout, id);
-    const WdRpRoom& ground = GetRoom(roomProfile);
-    WdVecInt offset = GetOffset(layout, ground.GetCells());
-
     bp = make<BluePrint>();
     bp->width = layout.width;
     bp->height = layout.height;
     bp->seed = seed != 0 ? seed : timeService->GetLocalUnixTimeMilli();
-    auto room = make<BpRoom>(id, ground.GetRoomRect().Translate(offset.x, offset.y));
-    room->deco = roomProfile.name;
-    bp->rooms.push_back(room);
+    bp->rooms.push_back(GetStaticRoom(sketch, id));
     bp->map = BuildStaticRoomMap(sketch, id);
     return AttackCliff(layout);
+}
+
+Ref<BpRoom> WdAreaBuilder::GetStaticRoom(const WdApBpSketchStatic& sketch, int id) {
+    const WdRoomProfile& roomProfile = GetRoomProfile(*sketch.option, id);
+    const WdRpRoom& ground = GetRoom(roomProfile);
+    const WdVecInt offset = GetOffset(*sketch.option, ground.GetCells());
+    auto room = make<BpRoom>(id, ground.GetRoomRect().Translate(offset.x, offset.y));
+    room->deco = roomProfile.name;
+    return room;
 }
 
 Ref<BpMap> WdAreaBuilder::BuildStaticRoomMap(const WdApBpSketchStatic& sketch, int id) {

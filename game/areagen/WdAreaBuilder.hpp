@@ -45,6 +45,7 @@ class WdAreaBuilder : public Object {
     /// The map alone, of one land. Seed 0 takes the clock.
     Ref<WdAreaBuildResult> BuildStaticRoom(const WdApBpSketchStatic& sketch, int id, int seed);
     static Ref<BpMap> BuildStaticRoomMap(const WdApBpSketchStatic& sketch, int id);
+    static Ref<BpRoom> GetStaticRoom(const WdApBpSketchStatic& sketch, int id);
     bool IsSatisfy(const WdApRoomCondition& condition);
 
     /// What may be mined and found in new areas: more once the player has built what unlocks it.

@@ -17,10 +17,10 @@ static void logFault(const std::string& path) {
     log::error(systemMessage(path));
     errno = fault;
 }
-static void tellOfLoss(const std::string& path) {
+static bool tellOfLoss(const std::string& path) {
     const bool isForbidden = errno == EACCES || errno == EPERM || errno == EROFS;
-    if (PersistenceUtil::onLoss)
-        PersistenceUtil::onLoss(isForbidden ? "save.forbidden" : "save.failed", path);
+    return PersistenceUtil::onLoss &&
+           PersistenceUtil::onLoss(isForbidden ? "save.forbidden" : "save.failed", path);
 }
 
 std::string URL::localRoot() { return Files::data + "/" + phase; }
@@ -40,10 +40,8 @@ std::string URL::encode(const std::string& text) {
 }
 
 bool PersistenceUtil::SaveTextFile(const std::string& path, const std::string& text) {
-    if (!WriteBinaryFile(path, text)) {
-        tellOfLoss(path);
-        return false;
-    }
+    while (!WriteBinaryFile(path, text))
+        if (!tellOfLoss(path)) return false;
     if (onLoss && !lockedFolder.empty()) onLoss("save.forbidden", lockedFolder);
     log::debug("File save complete: " + path);
     return true;

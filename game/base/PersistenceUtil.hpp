@@ -33,8 +33,9 @@ struct URL {
 
 /// Reading answers an empty text or none when it fails, writing false. Failures are logged.
 struct PersistenceUtil {
-    /// Called whenever a text isn't kept, with the key of what to tell the player and the place.
-    static inline void (*onLoss)(const std::string& why, const std::string& where) = nullptr;
+    /// Called whenever a text isn't kept, with the key of what to tell the player and the place. True: he may
+    /// have changed that, and it's tried again.
+    static inline bool (*onLoss)(const std::string& why, const std::string& where) = nullptr;
     /// The player's folder while the game plays in a copy of it, since nothing can be written there.
     static inline std::string lockedFolder;
 

@@ -13,7 +13,6 @@
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WdRandom.hpp"
 #include "game/world/WdReward.hpp"
-#include "game/world/WorldSaveService.hpp"
 #include "game/world/WorldService.hpp"
 
 REGISTER(WduLeafItem);
@@ -87,21 +86,12 @@ void WduLeafPopup::OnClickLeaf(WduLeafItem& leaf) {
         if (next->button->interactable) return next->button->select();
     focusNext = true;
     if (!items.empty()) return;
-    Save();
+    accountService->SaveAll();
     messageBox->setActive(player.groundLeaves > 0);
 }
 
 void WduLeafPopup::OnLanded(WduLeafItem& leaf) {
     if (std::exchange(focusNext, false)) leaf.button->select();
-}
-
-void WduLeafPopup::Save() {
-    try {
-        AutoWired<AccountService>()->Save();
-        AutoWired<WorldSaveService>()->Save();
-    } catch (const std::exception& e) {
-        log::error(e.what());
-    }
 }
 
 // --- Films
@@ -122,7 +112,7 @@ void WduLeafPopup::earn(int leaves) {
     btnAds->interactable = false;
     messageBox->setActive(true);
     run(GenerateLeaves(leaves, 0.5f));
-    Save();
+    accountService->SaveAll();
 }
 
 // --- Duckboards for leaves
@@ -165,7 +155,7 @@ Routine<> WduDeckAdsPopup::buyDeck() {
     materialService->AddToChest(kDeckCode, 1, true);
     world()->player()->leaves -= deckPrice;
     Refresh();
-    Save();  // before the show: whoever leaves during it has paid, and has the deck
+    accountService->SaveAll();  // before the show: whoever leaves during it has paid, and has the deck
     co_await worldService->presenters->popups()->OpenPopupWait(WduPopupType::Reward,
                                                                WdReward{WdRewardType::Material, kDeckCode});
 }

@@ -7,6 +7,7 @@
 #include "game/app/WduIPopups.hpp"
 #include "game/worldui/WduPopup.hpp"
 
+class AccountService;
 class AdsService;
 class Button;
 class StringBundleService;
@@ -36,6 +37,7 @@ class WduLeafPopup : public WduPopup {
     Ref<WduLeafItem> mold;
     Ref<Text> leavesText;
     AutoWired<AdsService> adsService;
+    AutoWired<AccountService> accountService;
     AutoWired<GoPooler> goPooler;
     AutoWired<StringBundleService> sb;
     std::set<Ref<WduLeafItem>> items;
@@ -50,7 +52,6 @@ class WduLeafPopup : public WduPopup {
     /// The film was seen to its end.
     virtual void OnEarned() = 0;
     void earn(int leaves);
-    void Save();
 
   private:
     Routine<> watch();

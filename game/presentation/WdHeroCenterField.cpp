@@ -75,6 +75,6 @@ void WdHeroCenterField::hide() { core->node().setActive(false); }
 
 void WdHeroCenterField::RefreshField() {
     hide();
-    if (const Ref<RuleSkill> rule = inShelter() ? nullptr : ruleOf(WdSkillType::CenterField))
+    if (const Ref<RuleSkill> rule = isTruce() ? nullptr : ruleOf(WdSkillType::CenterField))
         core->Boot(*hero, rule);
 }

@@ -32,7 +32,7 @@ class WdHeroCenterField : public WdHeroField {
 
     void Boot(WdHero& hero);
     void Clear();
-    void Refresh() { RefreshField(); }
+    void Refresh() override { RefreshField(); }
     void fields(rec::Fields& v) override;
 
   private:

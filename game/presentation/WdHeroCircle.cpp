@@ -75,7 +75,7 @@ void WdHeroCircle::returnOrbs() { goPooler->Return(orbs, true); }
 
 void WdHeroCircle::RefreshOrbs() {
     returnOrbs();
-    const Ref<RuleSkill> rule = inShelter() ? nullptr : ruleOf(WdSkillType::Beads);
+    const Ref<RuleSkill> rule = isTruce() ? nullptr : ruleOf(WdSkillType::Beads);
     if (!rule) return;
     for (int i = 0; i < rule->count; ++i) {
         auto orb = goPooler->Get(orbFire, anchor);

@@ -36,7 +36,7 @@ class WdHeroCircle : public WdHeroField {
 
     void Boot(WdHero& hero);
     void Clear();
-    void Refresh() { RefreshOrbs(); }
+    void Refresh() override { RefreshOrbs(); }
     void fields(rec::Fields& v) override;
 
   private:

@@ -11,7 +11,15 @@ Ref<RuleSkill> WdHeroField::ruleOf(WdSkillType type) const {
     return nullptr;
 }
 
-bool WdHeroField::inShelter() const { return !hero->ws().area || hero->ws().area->key().IsShelter(); }
+bool WdHeroField::isTruce() const {
+    return isTalk() || !hero->ws().area || hero->ws().area->key().IsShelter();
+}
+
+void WdHeroField::onFrame() {
+    if (wasTalk == isTalk()) return;
+    wasTalk = !wasTalk;
+    Refresh();
+}
 
 Ref<WdAttack> WdHeroField::newAttack(WdHero& hero, const RuleSkill& rule, std::vector<WdStat> lines) {
     auto attack = make<WdAttack>();

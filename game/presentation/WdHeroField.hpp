@@ -18,10 +18,16 @@ class WdHeroField : public Component {
 
     /// The row of the hero's first skill of a type; or none.
     Ref<RuleSkill> ruleOf(WdSkillType type) const;
-    bool inShelter() const;
+    /// At home, and while somebody talks: nobody is hurt then.
+    bool isTruce() const;
+    bool isTalk() const { return hero && hero->ws().isScriptPlaying; }
 
   public:
     Ref<WdHero> hero;
+
+    /// What the hero's skills make of it now.
+    virtual void Refresh() = 0;
+    void onFrame() override;
 
     /// The hero's attack lines and boosts, with the row's numbers.
     static Ref<WdAttack> newAttack(WdHero& hero, const RuleSkill& rule, std::vector<WdStat> lines);
@@ -32,4 +38,7 @@ class WdHeroField : public Component {
     /// Hurts all enemies that stand in the radar now; false: none does.
     static bool hitAll(WdHero& hero, const WdUnitRadar& radar, WdAttackCalculator& calculator,
                        const std::function<Ref<WdAttack>()>& attack);
+
+  private:
+    bool wasTalk = false;
 };

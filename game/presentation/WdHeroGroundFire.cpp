@@ -127,11 +127,12 @@ void WdHeroGroundFire::OnSkillChange(WdSkillKey key) {
     for (const auto& fire : fires) fire->UpdateRule(changed);
 }
 
-void WdHeroGroundFire::ClearFires() {
-    for (const auto& fire : std::exchange(fires, {})) fire->Kill(true);
+void WdHeroGroundFire::ClearFires(bool force) {
+    for (const auto& fire : std::exchange(fires, {})) fire->Kill(force);
 }
 
 void WdHeroGroundFire::onFrame() {
+    if (isTalk()) return ClearFires(false);
     if (!hero || !rule || hero->IsDead() || !hero->ws().area || hero->ws().area->key().IsVillage()) return;
     if (remainToFire > 0) remainToFire -= Time::dt;
     if (remainToFire <= 0 && (hero->pos() - lastHeroPos).Len2() > 0.25f) lay(hero->pos());

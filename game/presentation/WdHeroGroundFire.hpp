@@ -43,7 +43,7 @@ class WdHeroGroundFire : public WdHeroField {
 
     void Boot(WdHero& hero);
     void Clear();
-    void Refresh();
+    void Refresh() override;
 
     void onCreate() override;
     void onFrame() override;
@@ -54,7 +54,7 @@ class WdHeroGroundFire : public WdHeroField {
     void OnAreaStart(WdAreaKey from, WdAreaKey to, Ref<WdUnit> gate);
     void OnAreaEnd(WdAreaKey from, WdAreaKey to) { ClearFires(); }
     void OnSkillChange(WdSkillKey key);
-    void ClearFires();
+    void ClearFires(bool force = true);
     void lay(WdVec pos);
 
     std::deque<Ref<WdHeroGroundFireCore>> fires;  // the oldest first

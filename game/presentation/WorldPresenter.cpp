@@ -134,7 +134,4 @@ void WorldPresenter::OnPause(bool paused) {
     if (paused) save();
 }
 
-void WorldPresenter::save() {
-    accountService->Save();
-    worldSaveService->Save();
-}
+void WorldPresenter::save() { accountService->SaveAll(); }

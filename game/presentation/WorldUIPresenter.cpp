@@ -1,7 +1,6 @@
 #include "game/presentation/WorldUIPresenter.hpp"
 
 #include "game/world/AccountService.hpp"
-#include "game/world/WorldSaveService.hpp"
 
 REGISTER(WorldUIPresenter);
 
@@ -17,7 +16,5 @@ void WorldUIPresenter::onCreate() {
 }
 
 void WorldUIPresenter::OnChangeScene(SceneType) {
-    if (!App::ready) return;
-    worldSaveService->Save();
-    accountService->Save();
+    if (App::ready) accountService->SaveAll();
 }

@@ -2,12 +2,10 @@
 #include "game/app/UIPresenterBase.hpp"
 
 class AccountService;
-class WorldSaveService;
 
 /// What scenes have in common, for the world scene. Saves the game before it is left.
 class WorldUIPresenter : public UIPresenterBase {
     AutoWired<AccountService> accountService;
-    AutoWired<WorldSaveService> worldSaveService;
 
   public:
     Ref<SceneNode> devMessage;  // for developers only

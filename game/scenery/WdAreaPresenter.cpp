@@ -15,7 +15,6 @@
 #include "game/world/AccountService.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WdEventBus.hpp"
-#include "game/world/WorldSaveService.hpp"
 #include "game/world/WorldService.hpp"
 #include "game/worldui/WduDashboard.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
@@ -194,8 +193,7 @@ void WdAreaPresenter::ReadyArea(WdAreaKey to) {
         Ui::layout();
     });
     if (isBossArea(to)) App::mainUI->AddDemandRendering(bossRendering);
-    Try("saving the account", [&] { accountService->Save(); });
-    Try("saving the world", [&] { worldSaveService->Save(); });
+    accountService->SaveAll();
 }
 
 void WdAreaPresenter::ShowArea(float zoomTime) {

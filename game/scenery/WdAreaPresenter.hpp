@@ -13,7 +13,6 @@ class AccountService;
 class WdArchitect;
 class WdCamera;
 class WdTileWork;
-class WorldSaveService;
 
 /// Active exactly while an area is up: what runs on it ends with the area.
 class WdAreaContainer : public Component {
@@ -29,7 +28,6 @@ class WdAreaPresenter : public Component {
     AutoWired<SettingService> settingService;
     AutoWired<SoundService> soundService;
     AutoWired<AccountService> accountService;
-    AutoWired<WorldSaveService> worldSaveService;
     AutoWired<WdAreaService> areaService;
     AutoWired<GoPooler> goPooler;
 

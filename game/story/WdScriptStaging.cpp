@@ -77,7 +77,7 @@ Routine<> WdScriptPresenter::PlayWalkTo(Ref<WdScWalkTo> block) {
     const WdVec to = GetPos(block->marker, offset);
     unit->WalkTo(to);
     if (isHero) world->GatherPets(to);
-    const bool stays = offset == block->offset;
+    const bool stays = offset.x == block->offset.x;
     Handle<> walk =
         run(WalkTo(unit, block->marker, offset, stays ? block->lastFaceSide : opposite(block->lastFaceSide)));
     if (block->waitToDone) co_await walk;
@@ -114,8 +114,8 @@ WdVec WdScriptPresenter::sideInSight(const std::string& marker, WdVec offset) co
         const bool isReached = NavGrid::distance(Cell::at(place), hero, {}) >= 0;
         return std::tuple(!isReached, isCovered(*world->area, place), !WdNpcActor::IsInSight(place));
     };
-    const WdVec other{-offset.x, offset.y};
-    return trouble(other) < trouble(offset) ? other : offset;
+    const float x = offset.x, y = offset.y;
+    return std::ranges::min({offset, WdVec{-x, y}, WdVec{x, -y}, WdVec{-x, -y}}, {}, trouble);
 }
 
 /// The order is given again and again: the target may move, and who has just come in doesn't listen at once.

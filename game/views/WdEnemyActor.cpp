@@ -27,9 +27,13 @@ void WdEnemyActor::onCreate() {
 
 // --- Binding
 
+// Whoever stays where he fell lies behind all that stands: a large one would hide boxes, levers and drains.
+static constexpr int standing = 10, fallen = 9;
+
 void WdEnemyActor::Boot(WdEnemy& enemy, WdUnitActorCore& core) {
     this->enemy = &enemy;
     doingDead = false;
+    core.SetSortingOrder(standing);
     returnEasingDuration = 0.3f;
     node().name = str("Enemy", enemy.entity->area.code(), ":", enemy.no());
     core.onAnimEvent.Add(this, &WdEnemyActor::OnAnimEvent);
@@ -179,6 +183,7 @@ void WdEnemyActor::MakeDeadBody(float delay) {
     runAfter(delay, [this] {
         TurnCollider(false);
         nav->setEnabled(false);
+        unitCore->SetSortingOrder(fallen);
     });
 }
 

@@ -264,7 +264,13 @@ Routine<> WdUnitActorCore::pop(float duration) {
 
 // --- Anchors
 
-std::optional<Vec3> WdUnitActorCore::balloonAnchor() const { return Vec3(balloonNode->position()); }
+std::optional<Vec3> WdUnitActorCore::balloonAnchor() const {
+    Vec2 at = balloonNode->position();
+    const SpriteRenderer* body = spriteRenderer();
+    if (unit && unit->IsDead() && body && body->sprite)  // he has sunk down
+        at.y = std::min(at.y, node().position().y + WdUnitArt::height(*body->sprite));
+    return Vec3(at);
+}
 std::optional<Vec3> WdUnitActorCore::gateAnchor() const { return Vec3(gateNode->position()); }
 
 Vec2 WdUnitActorCore::projAnchor(int index) const {

@@ -52,6 +52,12 @@ void lay(SpriteRenderer& shadow, Sprite& picture) {
 }
 }  // namespace
 
+float WdUnitArt::height(Sprite& picture) {
+    float top = 0;
+    for (const Vec2 corner : picture.outline()) top = std::max(top, corner.y);
+    return (top * picture.size.y - picture.pivot.y) * unit;
+}
+
 void WdUnitArt::dress(WdUnitActorCore& core) {
     const Ref<ClipSet> clips = ClipSet::byName(core.art);
     if (!clips) throw std::invalid_argument("there is no picture of " + core.art);

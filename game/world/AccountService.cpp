@@ -75,6 +75,18 @@ void AccountService::Save() {
     PersistenceUtil::SaveGeneration(URL::localAccount(), URL::localAccountPrev(), rec::toJson(*account));
 }
 
+void AccountService::SaveAll() {
+    const auto attempt = [](const char* what, auto save) {
+        try {
+            save();
+        } catch (const std::exception& e) {
+            log::error(str("saving the ", what, ": ", e.what()));
+        }
+    };
+    attempt("account", [&] { Save(); });
+    attempt("worlds", [&] { worldSaveService->Save(); });
+}
+
 void AccountService::DeleteLocalAccount() {
     use(make<Account>());  // the next one begins without artifacts
     PersistenceUtil::DeleteGenerations(URL::localAccount(), URL::localAccountPrev());

@@ -64,6 +64,8 @@ class AccountService : public Object {
     bool Initialize();
     void Load();
     void Save();
+    /// With all worlds. Trouble with the one keeps nobody from saving the other.
+    void SaveAll();
     /// To the server. False when another user is signed in or the server refuses.
     Routine<bool> BackUp();
     /// From the server. Changes nothing when it answers false. The account that was here is kept until a

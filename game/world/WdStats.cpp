@@ -7,7 +7,10 @@
 
 void WdStats::fields(rec::Fields& v) { v("hpRate", hpRate)("ccs", ccs)("ccImmune", ccImmune); }
 void WdStats::beforeWrite() { ccImmune.assign(ccImmuneSet.begin(), ccImmuneSet.end()); }
-void WdStats::afterRead() { ccImmuneSet = {ccImmune.begin(), ccImmune.end()}; }
+void WdStats::afterRead() {
+    hpRate = std::clamp(hpRate, 0.f, 1.f);
+    ccImmuneSet = {ccImmune.begin(), ccImmune.end()};
+}
 
 // Before the first Refresh there is no life to gain or lose.
 void WdStats::ReduceHp(float amount) {

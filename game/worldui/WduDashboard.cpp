@@ -152,7 +152,8 @@ Routine<> WduDashboard::exitDungeon() {
     world->SetState(WorldState::Pause, "Exit");  // nobody fights while he is asked
     const AlertBoxResult answer = co_await App::mainUI->ShowAlertKey("exit.dungeon", AlertBoxType::YesNo);
     world->SetState(WorldState::Play, "Exit");
-    if (answer != AlertBoxResult::Yes) co_return;
+    // He may have been on his way home already.
+    if (answer != AlertBoxResult::Yes || !world->activeArea().IsDungeon()) co_return;
     const bool story = world->type() == WorldType::Scenario;
     world->ChangeArea({story ? WdAreaKey::village : WdAreaKey::partyVillage, WdAreaEntranceMethod::Gate});
 }

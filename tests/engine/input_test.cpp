@@ -227,6 +227,7 @@ TEST_F(InputTest, AClosedTerminalClosesTheGame) {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_InitSubSystem(SDL_INIT_VIDEO);
     frame();
+    std::raise(SIGPIPE);  // the log was written there
     std::raise(SIGHUP);
     frame();
     EXPECT_TRUE(Input::closed());

@@ -224,11 +224,16 @@ TEST_F(EnemyAttacksTest, BlowsReachAsFarAsTheRowSays) {
 TEST_F(EnemyAttacksTest, WhoStrikesFromNearIsHeardBefore) {
     for (const auto& [code, rule] : BeanContainer::GetBean<RuleService>()->enemies) {
         const Ref<WdEnemy> enemy = tamed(code, {5, 0});
-        if (cast<WdEmMeleeAttack>(WdEmAttackFactory::NewAttack(*enemy))) {
-            std::string calls;
-            for (const ClipEvent& event : ClipSet::byName(str("enemy/", code))->find("Attack1")->events)
-                calls += event.call + ' ';
+        const auto attack = WdEmAttackFactory::NewAttack(*enemy);
+        // Some run up or draw back in a clip of its own
+        std::string calls;
+        for (const char* clip : {"Sp1", "Attack1"})
+            if (const auto found = ClipSet::byName(str("enemy/", code))->find(clip))
+                for (const ClipEvent& event : found->events) calls += event.call + ' ';
+        if (cast<WdEmMeleeAttack>(attack)) {
             EXPECT_EQ(calls, "OnSoundFx OnAnimEvent ") << code;
+        } else if (cast<WdEmBlow>(attack)) {
+            EXPECT_TRUE(calls.starts_with("OnSoundFx ")) << code;
         }
         clear();
     }

@@ -55,6 +55,8 @@ class PartyTest : public WorldTest {
         seconds(1);
     }
     WdPlayerEntity& player() const { return *world().player(); }
+    /// Higher ones are in front.
+    static int order(WdUnit& unit) { return cast<WdUnitActorCore>(unit.core())->get<SortingGroup>()->order; }
 };
 
 TEST_F(PartyTest, TheLeadComesFirstInHisParty) {
@@ -189,9 +191,6 @@ TEST_F(PartyTest, NothingCoversWhatADoorPromises) {
 
 TEST_F(PartyTest, HeroesStandOnTheTrapdoorAndBehindTheCurtain) {
     constexpr int Trapdoor = 411, Curtain = 421;
-    const auto order = [](WdUnit& unit) {
-        return cast<WdUnitActorCore>(unit.core())->get<SortingGroup>()->order;
-    };
     for (const auto& [type, code] :
          {std::pair{WdPartyAreaType::Survival, Trapdoor}, {WdPartyAreaType::Battle, Curtain}}) {
         go(WdAreaKey::Build(101, 2, type));
@@ -214,6 +213,21 @@ TEST_F(PartyTest, AfterTheLastSceneAWayLeadsHome) {
     drain->second->OnTarget(hero());
     ASSERT_TRUE(until([&] { return top() == WduPopupType::PartyWrapUp; }));
     EXPECT_TRUE(shown("Stay"));
+}
+
+TEST_F(PartyTest, TheLastBossDoesNotHideHisTinOnceHeHasFallen) {
+    constexpr int Tin = 55;
+    go(WdAreaKey::Build(101, 21, WdPartyAreaType::Boss));
+    const WdArea& area = *world().area;
+    const auto boss = std::ranges::find_if(area.enemies, [](auto& e) { return e.second->entity->boss; });
+    ASSERT_NE(boss, area.enemies.end());
+    const Ref<WdEnemy> cloud = boss->second;
+    EXPECT_EQ(order(*cloud), order(hero()));
+    cloud->Kill();
+    seconds(3);
+    const auto tin = std::ranges::find_if(area.objects, [](auto& o) { return o.second->code() == Tin; });
+    ASSERT_NE(tin, area.objects.end());
+    EXPECT_LT(order(*cloud), order(*tin->second));
 }
 
 TEST_F(PartyTest, AHeroIsHiredRehearsedAndLeads) {

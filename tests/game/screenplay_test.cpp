@@ -300,6 +300,7 @@ TEST_P(ScreenplayTest, EveryScriptIsPlayed) {
     own(52);
     talkTo(2);
     go(0, 2);
+    touch(organ);  // Petrichor tells what it is
     touch(organ);
     talkToAll();
 

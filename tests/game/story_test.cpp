@@ -230,6 +230,21 @@ TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     EXPECT_TRUE(scripts().GetLog(114));
 }
 
+/// Some skills work by themselves, as long as the talk may last.
+TEST_F(StoryTest, NobodyIsHurtWhileHeTalks) {
+    openArea(WdAreaKey::Build(1, 5));
+    hero().entity->skills = {{2, 6}, {3, 6}, {4, 6}};
+    actor().Refresh();
+    const Ref<WdEnemy> boss = world().area->enemies.begin()->second;
+    ASSERT_TRUE(until([&] { return isTold(113) && story()._talkBoxPooler->isPlaying(); }));
+    const int life = boss->hp();
+    hero().SetPosition(boss->pos() + WdVec(-1, 0));
+    seconds(4);
+    EXPECT_EQ(boss->hp(), life);
+    ASSERT_TRUE(readOn());
+    EXPECT_TRUE(until([&] { return boss->hp() < life - 100; })) << "they work again";
+}
+
 /// Whoever pulls the lever at once reads first what it did.
 TEST_F(StoryTest, AFarewellWaitsForWhoIsStillReading) {
     openArea(WdAreaKey::Build(1, 5));

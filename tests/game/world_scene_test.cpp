@@ -1,4 +1,5 @@
 #include "engine/motion/Motion.hpp"
+#include "engine/net/Desktop.hpp"
 #include "game/presentation/WdCamEvo.hpp"
 #include "game/presentation/WduTouchPad.hpp"
 #include "game/presentation/WduUnitGauge.hpp"
@@ -100,6 +101,14 @@ TEST_F(WorldTest, ThePlayerHearsThatNothingIsKept) {
     seconds(0.5);
     tap("OkButton");
     EXPECT_TRUE(until([] { return Time::scale == 1; }, 1));
+
+    // When he leaves he may mend it first.
+    Desktop::asked = [](const std::string&) { return Files::makeFolder(URL::localRoot()); };
+    Engine::quit();
+    Engine::onQuit.Fire();
+    Desktop::asked = nullptr;
+    EXPECT_TRUE(Files::exists(URL::localAccount()));
+    EXPECT_TRUE(Files::exists(URL::localSlots()));
 }
 
 // --- Steering

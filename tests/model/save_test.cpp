@@ -216,7 +216,7 @@ TEST_F(Save, SomebodyElsesFileIsNotMissing) {
 
 TEST_F(Save, WhatCantBeReplacedIsTold) {
     static std::string heard;
-    PersistenceUtil::onLoss = [](const std::string& why, const std::string&) { heard = why; };
+    PersistenceUtil::onLoss = [](const std::string& why, const std::string&) { return heard = why, false; };
     Files::makeFolder(URL::localSlots() + "/inside");
     saves->Save();
     PersistenceUtil::onLoss = nullptr;

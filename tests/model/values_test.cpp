@@ -1,13 +1,17 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/core/Salvage.hpp"
 #include "game/base/Shuffle.hpp"
+#include "game/units/WdBattleBook.hpp"
 #include "game/world/WdAreaKey.hpp"
 #include "game/world/WdMaterialEntity.hpp"
 #include "game/world/WdRandom.hpp"
+#include "game/world/WdStats.hpp"
 #include "game/world/WdTime.hpp"
 #include "game/world/WdUnitAction.hpp"
 #include "game/world/WdUtil.hpp"
+#include "game/world/World.hpp"
 
 using testing::ElementsAre;
 
@@ -110,6 +114,15 @@ TEST(Records, HoldNothingThatOverflows) {
     WdMaterialEntity material;
     rec::fromJson(R"({"code":13,"amount":2000000000})", material);
     EXPECT_EQ(material.amount, 1'000'000);
+    WdStats stats;
+    rec::salvage(R"({"hpRate":1e30})", stats);
+    EXPECT_EQ(stats.hpRate, 1);
+    WorldEntity world;
+    rec::salvage(R"({"playTime":-1e300})", world);
+    EXPECT_EQ(world.playTime, -1e9);
+    WdHeroStatistics applause;
+    EXPECT_TRUE(rec::salvage(R"({"damage":34000000})", applause).faults.empty()) << "long plays come that far";
+    EXPECT_EQ(applause.damage, 34e6f);
 }
 
 TEST(Clock, TellsTheHour) {

@@ -271,12 +271,17 @@ TEST_F(WholeWorld, HomeHasWhatTheStoryNeeds) {
     boot(WorldType::Party);
     boot();
     const size_t ways = service->world->area->GetGates().size();
-    for (const char* damage : {"no gate", "a gate to nowhere"}) {
+    for (const std::string damage : {"no gate", "a gate to nowhere", "a room without a name"}) {
         for (const auto& object : objects->ReadAll())
             if (object->code == gate) object->value = "";
-        if (damage == std::string("no gate"))
+        if (damage == "no gate") {
             objects->DeleteIf([](const auto& row) { return row.code == gate || row.code == stageDoor; });
-        people->Delete(feverfew);
+            people->Delete(feverfew);
+        } else {
+            people->Read(feverfew)->area = WdAreaKey(77, 1);
+        }
+        if (damage == "a room without a name")
+            AutoWired<WdAreaService>()->GetArea(WdAreaKey::village)->bp->rooms.front()->deco = "";
         saves->Save();
         start();
         const WdArea& village = *boot().area;

@@ -15,6 +15,18 @@ constexpr Skill players[] = {{"clumsy", 0.5f, 0.35f, 1.5f, 0.7f, 0.3f},
                              {"average", 0.35f, 0.7f, 0.6f, 0.7f, 0.3f},
                              {"skilful", 0.2f, 1, 0.3f, 0.9f, 0.4f}};
 
+/// Remembers who hurt the hero last.
+struct Wounds : Object {
+    std::string from = "effects";
+    void OnAttack(Ref<WdDamageSet> hit) {
+        const World& world = *BeanContainer::GetBean<WorldService>()->world;
+        for (const WdDamage& d : hit->damages) {
+            const Ref<WdUnit> unit = world.area->GetUnit(d.from);
+            if (unit && d.to == world.hero->key()) from = unit->GetName();
+        }
+    }
+};
+
 /// Plays without help, and sees what threatens him as soon and as often as his skill lets him.
 class Mortal : public Homecomer {
   public:

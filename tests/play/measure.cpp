@@ -7,28 +7,15 @@
 #include <span>
 #include <sstream>
 
-#include "game/area/WdPartyAreaHelper.hpp"
-#include "game/base/Shuffle.hpp"
 #include "game/scenery/WdProvingGround.hpp"
+#include "tests/play/Senses.hpp"
 #include "tests/play/Settler.hpp"
 
 namespace {
-using Report = std::function<void(const std::string& line)>;
+using Report = Member::Report;
 
 constexpr std::pair<int, const char*> raws[] = {
     {13, "cinder"}, {21, "bogwood"}, {31, "bog iron"}, {41, "rain quartz"}, {51, "fulgurite"}};
-
-/// Remembers who hurt the hero last.
-struct Wounds : Object {
-    std::string from = "effects";
-    void OnAttack(Ref<WdDamageSet> hit) {
-        const World& world = *BeanContainer::GetBean<WorldService>()->world;
-        for (const WdDamage& d : hit->damages) {
-            const Ref<WdUnit> unit = world.area->GetUnit(d.from);
-            if (unit && d.to == world.hero->key()) from = unit->GetName();
-        }
-    }
-};
 
 /// From the village to the end of an act or of the hero. Tells of each floor: number, whether it was cleared,
 /// seconds, how often bosses showed each of their skills, and who hurt the hero last.
@@ -128,170 +115,6 @@ class Life : public Settler {
         won = cleared && level == lastFloor(act);
     }
     void onCleared() override { talkToAll(); }  // somebody in a jar
-};
-
-/// What somebody has bought for the weather play.
-struct Wardrobe {
-    int upgrades = 0;  // the level of each
-    int lead = 1;      // at which his hero begins
-};
-
-/// One of the cast at the weather play.
-class Member : public Mortal {
-  public:
-    Member(int cast, Wardrobe bought, int seed, const Skill& skill, Report report)
-        : Mortal(skill), cast(cast), bought(bought), seed(seed), report(std::move(report)) {}
-
-  protected:
-    const int cast;
-    const Wardrobe bought;
-    const int seed;
-    const Report report;
-    const Ref<Wounds> wounds = make<Wounds>();
-
-    /// In the Greenroom, with every upgrade at the level wished and as many of the cast as come along by
-    /// then.
-    void arrive() {
-        shuffle(seed);
-        openArea(WdAreaKey::partyVillage);
-        seconds(2);
-        listen();
-        WdPlayerEntity& player = *world().player();
-        for (const auto& [code, upgrade] : rules->partyUpgrades)
-            if (bought.upgrades > 0) player.SetPartyUpgrade(code, bought.upgrades);
-        std::vector<int> others;
-        for (const auto& [code, row] : rules->hero)
-            if (row->IsForParty() && row->state == WdHeroState::Ready) others.push_back(code);
-        Shuffle(others);
-        others.resize(std::min(others.size(), size_t(bought.upgrades * 6)));
-        for (int code : others) player.AddUnlockedInParty(code);
-        player.AddPartyHero(cast);
-        player.AddUnlockedInParty(cast);
-        player.SetPartyHeroStartingLv(cast, bought.lead);
-        world().ChangeHero(cast);
-        seconds(1);
-        world().eventBus->onAttack.Add(wounds.get(), &Wounds::OnAttack);
-    }
-    bool isOnStage() const {
-        return area().key().act == 101 && !popups().IsOpened(WduPopupType::PartyWrapUp);
-    }
-    /// Fights, fetches hearts when he is hurt, and keeps his ground as long as others are still to come.
-    void play() {
-        constexpr int Heart = 471;
-        if (hero().entity->stats.hpRate < 0.7f)
-            for (const auto& [no, drop] : area().dropMaterials)
-                if (drop->code() == Heart && distance(drop->pos()) < 6) return steerTo(drop->pos());
-        holdsOut = area().key().type == WdPartyAreaType::Survival && area().entity->remainTime() > 0;
-        fight();
-    }
-    /// Floors where one only has to survive are told by negative numbers.
-    void tell(WdAreaKey here, bool cleared, double start) const {
-        const int floor = here.type == WdPartyAreaType::Survival ? -here.level : here.level;
-        report(str(floor, ' ', int(cleared), ' ', int(Time::now - start), " - ", wounds->from));
-    }
-};
-
-/// A whole play. Goes through any door, but to the soup when he is hurt, and only unhurt where he has to
-/// survive. Tells of each floor as a ride does, and in the end of the last floor, the time and the coins.
-class Play : public Member {
-  public:
-    using Member::Member;
-    void TestBody() override {
-        arrive();
-        const double start = Time::now;
-        ASSERT_TRUE(use(object(Board), [&] { return popups().IsOpened(WduPopupType::StartParty); }));
-        listen();
-        ASSERT_TRUE(until([&] { return isOnStage(); }));
-        int floor = 1;
-        while (isOnStage()) {
-            floor = area().key().level;
-            if (!playFloor() || !leave()) break;
-        }
-        const bool isStuck = isOnStage() && !hero().IsDead() && floor < lastFloor;
-        report(str("end ", floor, ' ', int(isStuck), ' ', int(Time::now - start), ' ',
-                   world().player()->NeedBattleBook().coin));
-    }
-
-  private:
-    static constexpr int Board = 856, Plate = 111, lastFloor = 21;
-
-    bool playFloor() {
-        seconds(1);
-        const WdAreaKey here = area().key();
-        const double start = Time::now;
-        while (isOnStage() && !area().IsCleared() && Time::now < start + 400) {
-            if (!isFree()) listen();
-            play();
-        }
-        const bool cleared = isOnStage() && area().IsCleared();
-        tell(here, cleared, start);
-        return cleared;
-    }
-    /// Takes the rewards and goes on.
-    bool leave() {
-        seconds(1);
-        gather();
-        for (const auto& [no, o] : std::map(area().objects)) {
-            if (o->code() != Plate) continue;
-            walkTo(o->pos(), 0.15f, 12);
-            seconds(2);
-            listen();
-        }
-        const int floor = area().key().level;
-        const float life = hero().entity->stats.hpRate;
-        Ref<WdObject> way;
-        float least = 1e9f;
-        for (const auto& [key, doors] : area().GetGates()) {
-            const WdAreaKey to = WdAreaKey::From(key);
-            if (to.act != 101) continue;
-            float far = distance(doors.front()->pos());
-            if (life < 0.5f && to.type == WdPartyAreaType::Heal) far -= 100;
-            if (life < 0.8f && to.type == WdPartyAreaType::Survival) far += 100;
-            if (far < least) least = far, way = doors.front();
-        }
-        const auto gone = [&] { return area().key().level != floor || !isOnStage(); };
-        if (!way || use(way, gone)) return bool(way);
-        gather();  // the key had just fallen out of its box
-        return use(way, gone);
-    }
-};
-
-/// Comes to a survival floor unhurt, with the company that the floors before have given, and fights or stands
-/// still. Tells whether he fell, and the floor's theme.
-class Siege : public Member {
-  public:
-    Siege(int cast, Wardrobe bought, int seed, const Skill& skill, int floor, bool isIdle, Report report)
-        : Member(cast, bought, seed, skill, std::move(report)), floor(floor), isIdle(isIdle) {}
-    void TestBody() override {
-        arrive();
-        WdAreaEntrance entrance{WdAreaKey::Build(101, floor, WdPartyAreaType::Survival),
-                                WdAreaEntranceMethod::Gate};
-        entrance.rewards = {{WdRewardType::Skill, cast, 0}};
-        world().ChangeArea(entrance);
-        ASSERT_TRUE(until([&] { return isOnStage(); }));
-        for (int before = 1; before < floor; ++before) join(before);
-        const double start = Time::now;
-        while (isOnStage() && !area().IsCleared() && Time::now < start + 200)
-            !isFree() ? listen() : isIdle ? stand() : play();
-        report(str(int(!isOnStage() || hero().IsDead()), ' ', int(area().entity->theme)));
-    }
-
-  private:
-    const int floor;
-    const bool isIdle;
-
-    /// What the first door of a floor promises that gives a skill at all.
-    void join(int floor) {
-        const auto helper = make<WdPartyAreaHelper>();
-        for (const WdAreaGate& gate :
-             helper->MakeGates(WdAreaKey::Build(101, floor, WdPartyAreaType::Battle)))
-            for (const WdReward& reward : gate.rewards) {
-                if (reward.type != WdRewardType::Skill) continue;
-                rules->hero.contains(reward.code) ? world().AddHelper(reward.code, hero().pos())
-                                                  : world().EquipSkill(reward.code);
-                return;
-            }
-    }
 };
 
 /// Straw Pals before a hero who stands still. Tells the damage that they take in a second.
@@ -458,14 +281,28 @@ void measureStories(const std::string& who, int rides, int atOnce) {
 constexpr int cast[] = {11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23,
                         24, 25, 26, 27, 28, 29, 30, 31, 32, 34, 35, 36, 37};
 
-/// Each of the cast leads some plays. Tells where these end, what they pay, and of the floors.
-void measurePlays(const std::string& who, Wardrobe bought, int rides, int atOnce) {
-    const int count = rides * int(std::size(cast));
-    for (const Skill& player : players) {
-        if (!who.empty() && who != player.name) continue;
-        const auto lines = playAll(count, atOnce, [&](int i, Report report) {
-            return new Play(cast[i / rides], bought, i + 1, player, report);
-        });
+/// All who could come to the weather play.
+struct Troupe {
+    Wardrobe bought;
+    int plays;  // of each who leads
+    Doors doors = Doors::Any;
+    std::vector<int> leads{std::begin(cast), std::end(cast)};
+    std::vector<Skill> skills{std::begin(players), std::end(players)};
+
+    /// The average one, or who was asked for.
+    const Skill& usual() const { return skills[skills.size() / 2]; }
+    int count() const { return plays * int(leads.size()); }
+    Member::Part part(int i, const Skill& skill) const {
+        return {leads[size_t(i) % leads.size()], i + 1, bought, doors, skill};
+    }
+};
+
+/// Tells where whole plays end, what they pay, and of the floors.
+void measurePlays(const Troupe& troupe, int atOnce) {
+    const int count = troupe.count();
+    for (const Skill& player : troupe.skills) {
+        const auto lines = playAll(
+            count, atOnce, [&](int i, Report report) { return new Play(troupe.part(i, player), report); });
         std::vector<std::string> floors;
         std::vector<int> ends;
         std::map<int, float> byHero;  // the floor that they reach
@@ -477,50 +314,101 @@ void measurePlays(const std::string& who, Wardrobe bought, int rides, int atOnce
                 continue;
             }
             ends.push_back(end);
-            byHero[cast[ride / rides]] += float(end) / float(rides);
+            byHero[troupe.part(ride, player).hero] += float(end) / float(troupe.plays);
             stuck += isStuck, time += seconds, coins += coin;
         }
         std::ranges::sort(ends);
         std::printf(
             "weather play, %s, upgrades at %d: half of them end by floor %d, after %d s with %d coins, "
             "%d got stuck, ",
-            player.name, bought.upgrades, ends.at(ends.size() / 2), time / count, coins / count, stuck);
+            player.name, troupe.bought.upgrades, ends.at(ends.size() / 2), time / count, coins / count,
+            stuck);
         tellFloors(floors, count, 21);
-        std::printf("    floors that each hero reaches:");
+        std::printf("    ended on floor:");
+        for (int floor = 1; floor <= 21; ++floor) std::printf(" %d", int(std::ranges::count(ends, floor)));
+        std::printf("\n    floors that each hero reaches:");
         for (const auto& [hero, floor] : byHero) std::printf(" %d %.1f", hero, double(floor));
         std::printf("\n");
     }
 }
 
-/// How many fall on survival floors who fight there, how many who stand still, and which heroes live so.
-void measureSieges(const std::string& who, int only, Wardrobe bought, int rides, int atOnce) {
-    constexpr int heroes = int(std::size(cast));
-    const Skill& player = *std::ranges::find(players, who.empty() ? "average" : who, &Skill::name);
+/// Of single floors: how many fall there who fight, and how many who stand still.
+void measureScenes(const Troupe& troupe, WdPartyAreaType type, const std::vector<int>& floors, int atOnce) {
     struct Theme {
-        int came[2] = {}, fell[2] = {};  // who fight, who stand still
+        int came[2] = {}, fell[2] = {}, time[2] = {};  // who fight, who stand still
         std::set<int> alive;
     };
-    for (int floor : {2, 3, 4, 6, 7, 8, 9, 11, 12, 13, 14, 16, 17, 18, 19}) {
-        if (only != 0 && only != floor) continue;
+    const Skill& player = troupe.usual();
+    for (int floor : floors) {
         std::map<int, Theme> themes;
-        for (bool isIdle : {false, true})
-            for (const std::string& line : playAll(rides * heroes, atOnce, [&](int i, Report report) {
-                     return new Siege(cast[i % heroes], bought, i + 1, player, floor, isIdle, report);
+        for (bool isIdle : {false, true}) {
+            if (isIdle && type != WdPartyAreaType::Survival) continue;
+            for (const std::string& line :
+                 playAll(troupe.count(), atOnce, [&](int i, Report report) -> testing::Test* {
+                     const Member::Part part = troupe.part(i, player);
+                     if (isIdle) return new Idler(part, type, floor, report);
+                     return new Scene(part, type, floor, report);
                  })) {
-                int ride, isDead, theme;
-                std::sscanf(line.c_str(), "%d %d %d", &ride, &isDead, &theme);
+                int ride, cleared, time, theme;
+                std::sscanf(line.c_str(), "%d %d %d %d", &ride, &cleared, &time, &theme);
                 Theme& t = themes[theme];
-                ++t.came[isIdle], t.fell[isIdle] += isDead;
-                if (isIdle && !isDead) t.alive.insert(cast[ride % heroes]);
+                ++t.came[isIdle], t.fell[isIdle] += !cleared, t.time[isIdle] += time;
+                if (isIdle && cleared) t.alive.insert(troupe.part(ride, player).hero);
             }
+        }
         for (const auto& [no, t] : themes) {
-            std::printf("floor %d, theme %d: %d of %d fall who fight, %d of %d who stand still", floor, no,
-                        t.fell[0], t.came[0], t.fell[1], t.came[1]);
+            std::printf("floor %d, theme %d: %d of %d fall who fight, after %d s", floor, no, t.fell[0],
+                        t.came[0], t.time[0] / std::max(1, t.came[0]));
+            if (t.came[1] > 0)
+                std::printf(", %d of %d who stand still, after %d s", t.fell[1], t.came[1],
+                            t.time[1] / t.came[1]);
             for (int hero : t.alive) std::printf("%s%d", hero == *t.alive.begin() ? ", but not " : " ", hero);
             std::printf("\n");
         }
         std::fflush(stdout);
     }
+}
+
+/// How well the hero is seen on some floors, and how loud they are.
+void measureSenses(const Troupe& troupe, const std::vector<int>& floors, int atOnce) {
+    for (int floor : floors)
+        for (WdPartyAreaType type : {WdPartyAreaType::Battle, WdPartyAreaType::Survival}) {
+            const auto lines = playAll(troupe.count(), atOnce, [&](int i, Report report) {
+                return new Witness(troupe.part(i, troupe.usual()), type, floor, report);
+            });
+            int moments = 0, hidden = 0;
+            double sum = 0, loudest = -100;
+            for (const std::string& line : lines) {
+                int ride, all, some;
+                double loudness;
+                std::sscanf(line.c_str(), "%d %d %d %lf", &ride, &all, &some, &loudness);
+                moments += all, hidden += some, sum += loudness, loudest = std::max(loudest, loudness);
+            }
+            std::printf(
+                "floor %d, %s: the hero hidden in %.1f %% of %d moments; %.1f LUFS, the loudest %.1f\n",
+                floor, std::string(rec::enumName(type)).c_str(), 100. * hidden / moments, moments,
+                sum / double(lines.size()), loudest);
+            std::fflush(stdout);
+        }
+}
+
+/// What there is to measure at the weather play, on one floor or on all that matter; false: something else.
+bool measureTheatre(const std::string& what, const Troupe& troupe, int only, int atOnce) {
+    using enum WdPartyAreaType;
+    const auto floors = [&](std::vector<int> all) { return only != 0 ? std::vector{only} : all; };
+    if (what == "play") {
+        measurePlays(troupe, atOnce);
+    } else if (what == "idle") {
+        measureScenes(troupe, Survival, floors({3, 4, 7, 8, 9, 12, 13, 14, 17, 18, 19}), atOnce);
+    } else if (what == "boss") {
+        for (int floor : floors({5, 10, 15, 20, 21}))
+            measureScenes(troupe, floor == 21 ? Boss : MiddleBoss, {floor}, atOnce);
+    } else if (what == "senses") {
+        measureSenses(troupe, floors({13, 18}), atOnce);
+    } else {
+        return false;
+    }
+    return true;
 }
 
 void measureWeapons(int level, int atOnce) {
@@ -552,8 +440,12 @@ constexpr const char* help = R"(Bots play, and you read what the tables do to th
   --acts=story        the whole story, with a life at home: at which run each act is beaten, and what is short
   --acts=play         the weather play, with each of the cast: where it ends, what it pays
   --acts=idle         its survival floors, for those who fight there and those who stand still
+  --acts=boss         its bosses, for those who come unhurt
+  --acts=senses       in how many moments more than half of the hero is hidden there, and how loud it is
   --upgrades=5        level of all upgrades bought for the weather play; --lead=3: at which the hero begins
-  --floor=7           only this survival floor
+  --hero=11           who leads; else each of the cast
+  --doors=two         which they take there: with two skills, or fight; else any
+  --floor=7           only this floor
   --weapons=6         what each weapon of this level does in a second
   --player=average    or clumsy, or skilful; else all three
   --rides=10          how many times each of them plays
@@ -575,8 +467,12 @@ int main(int argc, char** argv) {
     const int rides = std::stoi(option("rides", "10"));
     const std::string acts = option("acts", "1234");
     const Wardrobe bought{std::stoi(option("upgrades", "0")), std::stoi(option("lead", "1"))};
-    if (acts == "play") return measurePlays(player, bought, rides, atOnce), 0;
-    if (acts == "idle")
-        return measureSieges(player, std::stoi(option("floor", "0")), bought, rides, atOnce), 0;
+    Troupe troupe{.bought = bought, .plays = rides};
+    const std::string doors = option("doors", "");
+    if (doors == "two") troupe.doors = Doors::Two;
+    if (doors == "fight") troupe.doors = Doors::Fight;
+    if (const int hero = std::stoi(option("hero", "0"))) troupe.leads = {hero};
+    if (!player.empty()) troupe.skills = {*std::ranges::find(players, player, &Skill::name)};
+    if (measureTheatre(acts, troupe, std::stoi(option("floor", "0")), atOnce)) return 0;
     acts == "story" ? measureStories(player, rides, atOnce) : measureActs(acts, player, rides, atOnce);
 }
