@@ -49,13 +49,18 @@ class GameTest : public testing::Test {
     }
 
     // --- What the player sees. Only active nodes count.
+    /// Of several texts the one that says the least besides: a button rather than the question above it.
     SceneNode* find(const std::string& nameOrText) const {
         if (SceneNode* node = SceneNode::findActive(nameOrText)) return node;
+        SceneNode* found = nullptr;
+        size_t shortest = std::string::npos;
         for (SceneNode* root : Scenes::roots())
-            for (Text* text : root->allInChildren<Text>())
-                if (text->activeInScene() && text->plain().find(nameOrText) != std::string::npos)
-                    return &text->node();
-        return nullptr;
+            for (Text* text : root->allInChildren<Text>()) {
+                const std::string said = text->activeInScene() ? text->plain() : "";
+                if (said.size() < shortest && said.find(nameOrText) != std::string::npos)
+                    found = &text->node(), shortest = said.size();
+            }
+        return found;
     }
     bool shown(const std::string& nameOrText) const { return find(nameOrText); }
 
