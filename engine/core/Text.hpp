@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <charconv>
 #include <concepts>
 #include <string>
@@ -29,3 +30,20 @@ std::string str(const Parts&... parts) {
     (text_parts::append(out, parts), ...);
     return out;
 }
+
+/// Steps from letter to letter, however many bytes each has.
+namespace utf8 {
+/// No letter begins with this byte.
+constexpr bool continues(char c) { return (c & 0xC0) == 0x80; }
+/// Where the letter before `at` begins.
+constexpr size_t before(std::string_view s, size_t at) {
+    while (at > 0 && continues(s[--at])) {
+    }
+    return at;
+}
+/// Where the letter that begins at `at` ends.
+constexpr size_t after(std::string_view s, size_t at) {
+    for (++at; at < s.size() && continues(s[at]);) ++at;
+    return std::min(at, s.size());
+}
+}  // namespace utf8

@@ -23,7 +23,7 @@ uint32_t nextCharacter(std::string_view s, size_t& i) {
     if (more < 0) return c;
     c = more == 0 ? first : first & (0x3F >> more);
     for (; more > 0; --more) {
-        if (i >= s.size() || (s[i] & 0xC0) != 0x80) return 0xFFFD;
+        if (i >= s.size() || !utf8::continues(s[i])) return 0xFFFD;
         c = c << 6 | (s[i++] & 0x3F);
     }
     return c;

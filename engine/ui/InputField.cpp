@@ -10,18 +10,8 @@ void InputField::fields(rec::Fields& v) {
     v("text", text)("maxLength", maxLength)("label", label)("placeholder", placeholder);
 }
 
-static bool continues(char c) { return (c & 0xC0) == 0x80; }
 static size_t letters(std::string_view s) {
-    return size_t(std::count_if(s.begin(), s.end(), std::not_fn(continues)));
-}
-static size_t before(std::string_view s, size_t at) {
-    while (at > 0 && continues(s[--at])) {
-    }
-    return at;
-}
-static size_t after(std::string_view s, size_t at) {
-    for (++at; at < s.size() && continues(s[at]);) ++at;
-    return std::min(at, s.size());
+    return size_t(std::count_if(s.begin(), s.end(), std::not_fn(utf8::continues)));
 }
 
 void InputField::onSelect() {
@@ -39,7 +29,7 @@ void InputField::onDisable() {
 
 void InputField::insert(std::string_view typed) {
     for (size_t i = 0; i < typed.size();) {
-        size_t next = after(typed, i);
+        size_t next = utf8::after(typed, i);
         if (maxLength > 0 && letters(text) >= size_t(maxLength)) return;
         if (uint8_t(typed[i]) >= ' ') {
             text.insert(caret_, typed.substr(i, next - i));
@@ -60,16 +50,16 @@ void InputField::onFrame() {
         if (Input::wentDown(Key::X)) text.clear();
         caret_ = std::min(caret_, text.size());
     }
-    if (Input::wentDown(Key::Left)) caret_ = before(text, caret_);
-    if (Input::wentDown(Key::Right)) caret_ = after(text, caret_);
+    if (Input::wentDown(Key::Left)) caret_ = utf8::before(text, caret_);
+    if (Input::wentDown(Key::Right)) caret_ = utf8::after(text, caret_);
     if (Input::wentDown(Key::Home)) caret_ = 0;
     if (Input::wentDown(Key::End)) caret_ = text.size();
     if (Input::wentDown(Key::Backspace) && caret_ > 0) {
-        size_t from = before(text, caret_);
+        size_t from = utf8::before(text, caret_);
         text.erase(from, caret_ - from);
         caret_ = from;
     }
-    if (Input::wentDown(Key::Delete)) text.erase(caret_, after(text, caret_) - caret_);
+    if (Input::wentDown(Key::Delete)) text.erase(caret_, utf8::after(text, caret_) - caret_);
     if (text != old) changed.Fire();
 }
 

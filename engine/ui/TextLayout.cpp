@@ -22,12 +22,6 @@ size_t readTag(std::string_view s, std::optional<Color>& begins) {
 bool isHangulAt(std::string_view s, size_t i) {
     return i + 2 < s.size() && uint8_t(s[i]) >= 0xEA && uint8_t(s[i]) <= 0xED;
 }
-/// The letter before `i` begins here.
-size_t stepBack(std::string_view s, size_t i) {
-    while (i > 0 && (s[--i] & 0xC0) == 0x80) {
-    }
-    return i;
-}
 
 /// Small accents above others need more room between the lines.
 bool hasStackedAccents(std::string_view s) {
@@ -166,7 +160,7 @@ void TextLayout::findBreaks(const Paragraph& p) {
     uint32_t letter = p.first;
     for (int at; U_SUCCESS(status) && (at = ubrk_next(breaks)) != UBRK_DONE && at < int(s.size());) {
         // Korean words stay whole, as in print.
-        if (isHangulAt(s, at) && isHangulAt(s, stepBack(s, at))) continue;
+        if (isHangulAt(s, at) && isHangulAt(s, utf8::before(s, at))) continue;
         while (letter < p.end && letters_[letter].at < p.from + uint32_t(at)) ++letter;
         if (letter < p.end) mayBegin_[letter] = true;
     }

@@ -7,12 +7,6 @@ size_t tagAt(const std::string& text, size_t at) {
     const size_t end = text.find('>', at);
     return end == std::string::npos ? 0 : end + 1 - at;
 }
-
-size_t letterAt(const std::string& text, size_t at) {
-    size_t end = at + 1;
-    while (end < text.size() && (text[end] & 0xC0) == 0x80) ++end;
-    return end - at;
-}
 }  // namespace
 
 std::string TypedText::Visible(const std::string& text, size_t shown) {
@@ -27,9 +21,9 @@ std::string TypedText::Visible(const std::string& text, size_t shown) {
             at += tag;
             continue;
         }
-        const size_t size = letterAt(text, at);
-        (letters++ < shown ? front : hidden).append(text, at, size);
-        at += size;
+        const size_t end = utf8::after(text, at);
+        (letters++ < shown ? front : hidden).append(text, at, end - at);
+        at = end;
     }
     for (; open > 0; --open) front += "</color>";
     return front + "<color=#FFFFFF00>" + hidden + "</color>";
@@ -40,7 +34,7 @@ size_t TypedText::Length(const std::string& text) {
     for (size_t at = 0; at < text.size();) {
         const size_t tag = tagAt(text, at);
         if (!tag) ++letters;
-        at += tag ? tag : letterAt(text, at);
+        at = tag ? at + tag : utf8::after(text, at);
     }
     return letters;
 }

@@ -91,9 +91,7 @@ std::string tidied(const std::string& text) {
 }
 
 char32_t lastCharacter(const std::string& text) {
-    size_t at = text.size();
-    while (at > 0 && (text[--at] & 0xC0) == 0x80) {
-    }
+    const size_t at = utf8::before(text, text.size());
     auto byte = [&](size_t i) { return char32_t(i < text.size() ? text[i] & 0x3F : 0); };
     unsigned char lead = static_cast<unsigned char>(text[at]);
     if (lead < 0x80) return lead;

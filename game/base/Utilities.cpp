@@ -87,10 +87,7 @@ std::string StringUtil::Trim(const std::string& text) {
 
 std::string StringUtil::Head(const std::string& text, size_t letters) {
     size_t end = 0;
-    for (; end < text.size(); ++end) {
-        const bool begins = (text[end] & 0xC0) != 0x80;
-        if (begins && letters-- == 0) break;
-    }
+    for (; letters > 0 && end < text.size(); --letters) end = utf8::after(text, end);
     return text.substr(0, end);
 }
 
