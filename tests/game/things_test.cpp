@@ -100,6 +100,16 @@ TEST_F(ThingsTest, AVillageGateAsksFirst) {
     asks();
 }
 
+TEST_F(ThingsTest, WhoComesInAndTurnsRoundGoesOutAgain) {
+    enter({0, 1});
+    world().ChangeArea({WdAreaKey{99, 1}, WdAreaEntranceMethod::Gate, {}});
+    ASSERT_TRUE(until([&] { return area().key().IsGym() && canMove(); }));
+    seconds(3);
+    Input::steer({0, 1});
+    EXPECT_TRUE(until([&] { return area().key() == WdAreaKey::village; }, 4));
+    Input::steer({});
+}
+
 TEST_F(ThingsTest, TheWayOutSaysWhereItLeads) {
     enter({0, 1});
     for (const float away : {0.4f, 4.f}) {
