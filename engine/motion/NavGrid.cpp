@@ -235,13 +235,24 @@ Vec2 NavGrid::nearestFree(Vec2 p, Walker who, float radius, const Vec2* from) {
                 if (!cells.free(i, who)) continue;
                 Vec2 q = pointInCell(i, p, who, radius);
                 float d = (q - p).length();
-                if (d < distance) distance = d, best = q;
+                const bool isReached = !near || isBeside(cells.index(Cell::at(*from)), i, who);
+                if (d < distance && isReached) distance = d, best = q;
                 if (near && d < distanceSeen && sees(*from, q, who, radius)) distanceSeen = d, bestSeen = q;
             }
     }
     // Who brushes against a corner goes around it; else one stays on this side.
     constexpr float brush = 0.45f;
     return distanceSeen < INFINITY && distance > std::min(brush, distanceSeen - 0.05f) ? bestSeen : best;
+}
+
+/// From its resting place towards what is in the way, not to what is free behind a corner.
+static Vec2 leaning(Vec2 rest, Vec2 way, Walker who) {
+    constexpr float lean = 0.15f;
+    for (const Vec2 side : {way, Vec2{way.x, 0}, Vec2{0, way.y}}) {
+        const Vec2 aim = rest + side.normalized() * lean;
+        if (!NavGrid::canStand(Cell::at(aim), who)) return aim;
+    }
+    return rest;
 }
 
 Vec2 NavGrid::ahead(Vec2 from, Vec2 way, Walker who, float radius) {
@@ -261,9 +272,11 @@ Vec2 NavGrid::ahead(Vec2 from, Vec2 way, Walker who, float radius) {
             if (d < distance) distance = d, best = q;
             if (d < detour && !isStraight) detour = d, behind = q;
         }
-    constexpr float shortest = 0.12f, lean = 0.15f;
+    constexpr float shortest = 0.12f;
     if ((best - from).length() < shortest) best = behind;  // nothing else leads on
-    return (best - from).length() >= shortest ? best : from + way.normalized() * lean;
+    const Vec2 rest = pointInCell(start, goal, who, radius), on = best - from;
+    const bool staysHere = best == rest && on.dot(way) < 0.3f * on.length() * way.length();
+    return on.length() < shortest || staysHere ? leaning(rest, way, who) : best;
 }
 
 bool NavGrid::sees(Vec2 from, Vec2 to, Walker who, float radius) {

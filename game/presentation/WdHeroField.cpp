@@ -12,7 +12,7 @@ Ref<RuleSkill> WdHeroField::ruleOf(WdSkillType type) const {
 }
 
 bool WdHeroField::isTruce() const {
-    return isTalk() || !hero->ws().area || hero->ws().area->key().IsShelter();
+    return isTalk() || hero->IsDead() || !hero->ws().area || hero->ws().area->key().IsShelter();
 }
 
 void WdHeroField::onFrame() {

@@ -18,7 +18,7 @@ class WdHeroField : public Component {
 
     /// The row of the hero's first skill of a type; or none.
     Ref<RuleSkill> ruleOf(WdSkillType type) const;
-    /// At home, and while somebody talks: nobody is hurt then.
+    /// At home, while somebody talks, and once he has fallen: he hurts nobody then.
     bool isTruce() const;
     bool isTalk() const { return hero && hero->ws().isScriptPlaying; }
 

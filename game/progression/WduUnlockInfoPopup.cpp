@@ -3,7 +3,6 @@
 #include "engine/core/Random.hpp"
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Ui.hpp"
-#include "game/app/Bec.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/TextLocale.hpp"
 #include "game/app/TweenExtensions.hpp"

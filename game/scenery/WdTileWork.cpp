@@ -64,16 +64,13 @@ void WdTileWorkSelector::ReadyTarget() {
     if (candidates.empty()) return;
     const WdVec hero = worldService->world->hero->pos();
     auto place = [&](WdVecInt cell) {
-        auto leadsHere = [&](Cell side) {
+        const bool hasWay = std::ranges::any_of(WdVecInt::news, [&](WdVecInt side) {
             return NavGrid::distance({cell.x + side.x, cell.y + side.y}, Cell::at(hero), {}) >= 0;
-        };
-        const bool hasWay =
-            leadsHere({0, 1}) || leadsHere({0, -1}) || leadsHere({1, 0}) || leadsHere({-1, 0});
+        });
         return std::pair(!hasWay, (cell.ToWdVec() - hero).Len2());
     };
     tileTarget->setActive(true);
-    MoveTo(*std::min_element(candidates.begin(), candidates.end(),
-                             [&](WdVecInt a, WdVecInt b) { return place(a) < place(b); }));
+    MoveTo(std::ranges::min(candidates, {}, place));
     Follow();
 }
 

@@ -130,7 +130,8 @@ void WdScriptPresenter::collect(WdReward reward) {
     unshown.push_back(reward);
 }
 
-/// It isn't told again: whatever is still given for it belongs to the player from now on, too.
+/// It isn't told again: whatever is still given for it belongs to the player from now on, too. What a quest
+/// pays stands under no condition.
 void WdScriptPresenter::finishQuest(const Ref<WdScReward>& first) {
     bool isLater = false;
     for (const Ref<WdScBlock>& block : script->profile->blocks) {

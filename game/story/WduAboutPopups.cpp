@@ -4,7 +4,6 @@
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Button.hpp"
 #include "engine/ui/Text.hpp"
-#include "game/app/Bec.hpp"
 #include "game/app/EnvironmentService.hpp"
 #include "game/app/SoundService.hpp"
 #include "game/app/UIPresenterBase.hpp"

@@ -43,24 +43,29 @@ void WdUnitDcWay::OnBoot() {
 
 WdEnterAreaError WdUnitDcWay::CanEnter() const { return area().CanEnterArea(targetArea); }
 
-bool WdUnitDcWay::ownsKey(int required) const {
-    return required <= 0 || materialService->GetAtChest(required) || materialService->GetAtBag(required);
-}
-
-bool WdUnitDcWay::hasKey(int required) {
-    if (ownsKey(required)) return true;
-    run(ShowNeedKeyAlert(required));
-    return false;
-}
-
-bool WdUnitDcWay::isPassable() const {
+int WdUnitDcWay::keyRequired() const {
     const auto gate = value<WdGateValue>();
-    return CanEnter() == WdEnterAreaError::None && ownsKey(gate ? gate->keyRequired : 0);
+    return gate ? gate->keyRequired : 0;
+}
+
+bool WdUnitDcWay::ownsKey() const {
+    const int key = keyRequired();
+    return key <= 0 || materialService->GetAtChest(key) || materialService->GetAtBag(key);
+}
+
+bool WdUnitDcWay::hasKey() {
+    if (ownsKey()) return true;
+    run(ShowNeedKeyAlert(keyRequired()));
+    return false;
 }
 
 bool WdUnitDcWay::answers() {
     constexpr double elsewhere = 10;
-    return isPassable() || Time::now - std::exchange(bumpedAt, Time::now) > elsewhere;
+    return (isOpen && ownsKey()) || Time::now - std::exchange(bumpedAt, Time::now) > elsewhere;
+}
+
+void WdUnitDcWay::OnHeroEnter(Ref<WdHero> hero) {
+    if (answers()) OnWalkDone(*hero);
 }
 
 Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
@@ -150,14 +155,12 @@ void WdUnitDcLockedGate::OnTouch(WdHero& hero) {
 }
 
 void WdUnitDcLockedGate::OnWalkDone(WdHero& hero) {
-    const auto gate = value<WdGateValue>();
-    const int required = gate ? gate->keyRequired : 0;
-    if (isOpening(hero) || !hasKey(required)) return;
+    if (isOpening(hero) || !hasKey()) return;
     if (const WdEnterAreaError error = CanEnter(); !ignoreEnterCheck && error != WdEnterAreaError::None)
         return say("enter.area.error." + std::string(rec::enumName(error)));
 
     const auto show = make<WdUnitAction>(WdUnitActionType::CarryIdle);
-    show->param1 = required;
+    show->param1 = keyRequired();
     show->irrevocable = true;
     show->onDone = [this] {
         soundService->PlayFx("unlock");

@@ -18,16 +18,20 @@ class WdUnitDcWay : public WdUnitDcThing {
 
   protected:
     virtual void Refresh(bool force) = 0;
+    void OnHeroEnter(Ref<WdHero> hero) override;
+    /// He stands before it and wants to go on.
+    virtual void OnWalkDone(WdHero& hero) = 0;
     WdEnterAreaError CanEnter() const;
+    /// The code of its key, 0: none.
+    int keyRequired() const;
     /// A hero without the key is told which one it is.
-    bool hasKey(int required);
+    bool hasKey();
     /// Whether it lets the hero through or has something new to say. Who only walks against a closed way is
     /// told why once, until he has been elsewhere.
     bool answers();
 
   private:
-    virtual bool isPassable() const;
-    bool ownsKey(int required) const;
+    bool ownsKey() const;
     void OnEnemyDead(Ref<WdEnemy> enemy) { Refresh(false); }
     void OnPartySurvivalDone() { Refresh(false); }
     Routine<> ShowNeedKeyAlert(int required);
@@ -46,10 +50,10 @@ class WdUnitDcGate : public WdUnitDcWay {
     void Refresh(bool force) override;
     void OnHeroEnter(Ref<WdHero> hero) override;
 
+    void OnWalkDone(WdHero& hero) override;
+
   private:
-    bool isPassable() const override { return isOpen; }
     int GetParam2() const;
-    void OnWalkDone(WdHero& hero);
 };
 
 /// A gate that opens for who has its key.
@@ -64,12 +68,7 @@ class WdUnitDcLockedGate : public WdUnitDcWay {
 
   protected:
     void Refresh(bool force) override;
-    void OnHeroEnter(Ref<WdHero> hero) override {
-        if (answers()) OnWalkDone(*hero);
-    }
-
-  private:
-    void OnWalkDone(WdHero& hero);
+    void OnWalkDone(WdHero& hero) override;
 };
 
 /// Leaves the world for the title, and says so while the hero looks at it.

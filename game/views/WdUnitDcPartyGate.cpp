@@ -124,13 +124,12 @@ void WdUnitDcPartyGate::OnTouch(WdHero& hero) {
 
 void WdUnitDcPartyGate::OnWalkDone(WdHero& hero) {
     const auto gate = value<WdGateValue>();
-    const int required = gate ? gate->keyRequired : 0;
-    if (!gate || !hasKey(required)) return;
+    if (!gate || !hasKey()) return;
     if (const WdEnterAreaError error = CanEnter(); error != WdEnterAreaError::None)
         return say("enter.area.error." + std::string(rec::enumName(error)));
     const auto enter = enterArea(targetArea, 0);
     enter->rewards = gate->rewards;
-    enter->onDone = [this, required] {
+    enter->onDone = [this, required = gate->keyRequired] {
         if (required > 0 && materialService->GetAtBag(required))
             materialService->ReduceMaterialAtBag(required, 1);
     };

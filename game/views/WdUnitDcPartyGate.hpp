@@ -81,12 +81,9 @@ class WdUnitDcPartyGate : public WdUnitDcWay {
 
   protected:
     void Refresh(bool force) override;
-    void OnHeroEnter(Ref<WdHero> hero) override {
-        if (answers()) OnWalkDone(*hero);
-    }
+    void OnWalkDone(WdHero& hero) override;
 
   private:
-    void OnWalkDone(WdHero& hero);
     void OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to);
     void RemoveLabel();
     bool hasLabels = false;

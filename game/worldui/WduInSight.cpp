@@ -10,8 +10,16 @@ REGISTER(WduMakingRoom);
 void WduInSight::onEnable() { all.push_back(this); }
 void WduInSight::onDisable() { std::erase(all, this); }
 
+/// Boxes wait on canvases that are switched off.
+static bool isDrawn(const UiRect& rect) {
+    const Canvas* canvas = rect.get<Canvas>();
+    if (canvas && !canvas->enabled()) return false;
+    const UiRect* above = rect.parentRect();
+    return !above || isDrawn(*above);
+}
+
 Rect WduInSight::bounds() const {
-    if (const UiRect* rect = get<UiRect>()) return rect->worldBounds();
+    if (const UiRect* rect = get<UiRect>()) return isDrawn(*rect) ? rect->worldBounds() : Rect{};
     const Camera* camera = Camera::main();
     Vec2 low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};
     for (const SpriteRenderer* picture : node().allInChildren<SpriteRenderer>()) {

@@ -8,7 +8,7 @@ class CanvasGroup;
 /// On whatever nothing may cover, in the world or over it.
 class WduInSight : public Component {
   public:
-    /// On the screen, in pixels.
+    /// On the screen, in pixels; empty while it isn't drawn.
     Rect bounds() const;
     void onEnable() override;
     void onDisable() override;

@@ -31,10 +31,11 @@ void WduNavBar::SetEnable(bool enable) {
     anchor->setAnchoredPosition({0, enable ? 0.f : -200.f});
 }
 
+bool WduNavBar::isMeant() const {
+    return Input::lastUsed() != InputKind::Pointer || worldService->presenters->heroPresenter()->IsMeant();
+}
+
 Routine<> WduNavBar::OpenPopup(WduPopupType popup, PopupParam param) {
-    // After a talk the bar comes up under a thumb that still taps it on.
-    const bool isPointed = Input::lastUsed() == InputKind::Pointer;
-    if (isPointed && !worldService->presenters->heroPresenter()->IsMeant()) co_return;
     if (Bec::instance.Can())
         co_await worldService->presenters->popups()->OpenPopupWait(popup, std::move(param));
 }
@@ -93,16 +94,20 @@ void WduNavVillage::OnButtonY(bool canMove) {
 }
 
 void WduNavVillage::OnClickBuilding() {
+    if (!isMeant()) return;
     run(OpenPopup(WduPopupType::Building));
     historyService->AddActionHistory(WdActionHistoryType::Build);
 }
 
 void WduNavVillage::OnClickUnlock() {
+    if (!isMeant()) return;
     run(OpenPopup(WduPopupType::Unlock));
     historyService->AddActionHistory(WdActionHistoryType::Unlock);
 }
 
-void WduNavVillage::OnClickDeck() { run(constructDeck()); }
+void WduNavVillage::OnClickDeck() {
+    if (isMeant()) run(constructDeck());
+}
 
 Routine<> WduNavVillage::constructDeck() {
     if (!historyService->HasActionHistory(WdActionHistoryType::Deck))
@@ -156,10 +161,14 @@ void WduNavDungeon::OnButtonB(bool canMove) {
 }
 
 void WduNavDungeon::OnClickHero() {
-    run(OpenPopup(world->activeArea().IsParty() ? WduPopupType::HeroParty : WduPopupType::Hero));
+    open(world->activeArea().IsParty() ? WduPopupType::HeroParty : WduPopupType::Hero);
 }
-void WduNavDungeon::OnClickSkill2() { run(OpenPopup(WduPopupType::NewSkill2)); }
-void WduNavDungeon::OnClickGym() { run(OpenPopup(WduPopupType::Gym)); }
+void WduNavDungeon::OnClickSkill2() { open(WduPopupType::NewSkill2); }
+void WduNavDungeon::OnClickGym() { open(WduPopupType::Gym); }
+
+void WduNavDungeon::open(WduPopupType popup) {
+    if (isMeant()) run(OpenPopup(popup));
+}
 
 void WduNavDungeon::fields(rec::Fields& v) {
     WduNavBar::fields(v);

@@ -24,6 +24,8 @@ class WduNavBar : public Component {
     void fields(rec::Fields& v) override;
 
   protected:
+    /// For its buttons: after a talk they come up under a thumb that still taps it on.
+    bool isMeant() const;
     Routine<> OpenPopup(WduPopupType popup, PopupParam param = {});
     /// Closes the topmost popup if it is one of these.
     void hideTop(std::initializer_list<WduPopupType> kinds);
@@ -74,6 +76,7 @@ class WduNavDungeon : public WduNavBar {
 
   private:
     bool listens() const;
+    void open(WduPopupType popup);
     void OnButtonX(bool canMove);
     void OnButtonB(bool canMove);
 };

@@ -87,8 +87,6 @@ void WduSkillButton::fields(rec::Fields& v) { v("remainText", remainText); }
 void WduSkillButton2::listen(WdEventBus& bus) {
     WduSkillButton::listen(bus);
     bus.onSkillEquip.Add(this, &WduSkillButton2::OnSkill);
-    bus.onMonologueStart.Add(this, &WduSkillButton2::OnMonologueStart);
-    bus.onMonologueDone.Add(this, &WduSkillButton2::OnMonologueDone);
 }
 
 void WduSkillButton2::Refresh() {

@@ -63,7 +63,7 @@ class WduSkillButton : public WduNavButton {
     int showPoints();
 };
 
-/// There unless a message stands in its place; glows while there are skill points to spend.
+/// Always there; glows while there are skill points to spend.
 class WduSkillButton2 : public WduSkillButton {
   public:
     AutoWired<WdHeroService> heroService;
@@ -77,8 +77,6 @@ class WduSkillButton2 : public WduSkillButton {
   private:
     void listen(WdEventBus& bus) override;
     void OnSkill(WdSkillKey key) { Refresh(); }
-    void OnMonologueStart() { node().setActive(false); }
-    void OnMonologueDone() { node().setActive(true); }
 };
 
 class WduUnlockButton : public WduNavButton {

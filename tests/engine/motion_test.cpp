@@ -243,12 +243,20 @@ TEST(Motion, WhoIsSteeredAgainstACornerOrASingleThingGoesAroundIt) {
 TEST(Motion, WhoIsSteeredIntoACornerLeansAgainstIt) {
     // What is free behind the corner is a long way round.
     Field field({"......", "..##..", ".#....", ".#....", "......", "......"});
-    Agent* hero = Field::unit({3.5f, 3.5f});
-    for (int i = 0; i < 120; ++i) {
-        const Vec2 before = placeOf(hero);
-        hero->setDestination(hero->ahead({-0.34f, 0.36f}));
-        Field::step();
-        if (i > 60) EXPECT_LT(distance(placeOf(hero), before), 1e-3f) << "trembles";
+    NavGrid::addObstacle({3, 0}, 1);  // things, as chests are
+    NavGrid::addObstacle({4, 1}, 1);
+    const struct {
+        Vec2 from, way, rest;
+    } cases[] = {{{3.5f, 3.5f}, {-0.34f, 0.36f}, {2.2f, 3.8f}},
+                 {{4.5f, 0.5f}, {-0.19f, 0.46f}, {4.02f, 0.98f}}};
+    for (const auto& c : cases) {
+        Agent* hero = Field::unit(c.from);
+        for (int i = 0; i < 120; ++i) {
+            const Vec2 before = placeOf(hero);
+            hero->setDestination(hero->ahead(c.way));
+            Field::step();
+            if (i > 60) EXPECT_LT(distance(placeOf(hero), before), 1e-3f) << "trembles";
+        }
+        EXPECT_LT(distance(placeOf(hero), c.rest), 0.01f);
     }
-    EXPECT_LT(distance(placeOf(hero), {2.2f, 3.8f}), 0.01f);
 }

@@ -4,6 +4,7 @@
 #include "game/area/WdAreaService.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdHeroAttachments.hpp"
+#include "game/presentation/WdHeroCircle.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/progression/WduMaterialPopups.hpp"
 #include "game/story/WdScriptPresenter.hpp"
@@ -213,6 +214,8 @@ TEST_F(StoryTest, ScudIsRememberedAsSoonAsHeIsFree) {
 
 TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     beatAct1();
+    hero().entity->skills = {{2, 6}};
+    actor().Refresh();
     hero().entity->stats.bonusLife = 50;
     auto blow = make<WdDamageSet>();
     blow->damages.push_back({});
@@ -223,6 +226,9 @@ TEST_F(StoryTest, WhoFallsInASceneSeesItAgain) {
     EXPECT_FALSE(story()._talkBoxPooler->isPlaying());
     EXPECT_FALSE(story()._cropBox->isShown);
     EXPECT_FALSE(scripts().GetLog(114));
+    frames(2);
+    const std::vector<Ref<WdHeroCircleOrb>>& beads = actor().node().getInChildren<WdHeroCircle>()->orbs;
+    EXPECT_TRUE(beads.empty()) << "he has fallen";
 
     ASSERT_TRUE(until([&] { return isTold(114); }));
     EXPECT_FALSE(hero().IsDead());

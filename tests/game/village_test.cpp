@@ -18,6 +18,7 @@
 #include "game/units/WdPlayerService.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/world/RuleService.hpp"
+#include "game/world/WdIScriptPresenter.hpp"
 #include "game/worldui/WduNavButtons.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 #include "tests/game/WorldTest.hpp"
@@ -161,6 +162,18 @@ TEST_F(BuildingTest, WhoLeavesMeanwhileHasGivenUp) {
     EXPECT_FALSE(view().architect->node().getInChildren<WdArchtectBd>());
     EXPECT_FALSE(App::mainUI->HasPopup());
     EXPECT_EQ(presenters().ui()->dashboard->get<CanvasGroup>()->alpha, 1);
+}
+
+TEST_F(VillageTest, WhoTapsATalkOnLaysNoBoards) {
+    materials->AddToChest(duckboard, 1, true);
+    const Vec2 button = place(presenters().ui()->dashboard->getInChildren<WduDeckButton>()->node());
+    const Handle<> words = run(nullptr, presenters().scripts()->PlayTalk(&hero(), "Lovely weather."));
+    for (int more = 4; more > 0; more -= words.done()) tap(button), seconds(0.25f);
+    EXPECT_FALSE(view().tileWork->isShown || App::mainUI->HasPopup());
+    EXPECT_EQ(atChest(duckboard), 1);
+    seconds(1.5f);
+    tap(button);
+    EXPECT_TRUE(until([] { return App::mainUI->HasPopup(); }, 1)) << "now he wants to";
 }
 
 TEST_F(VillageTest, GroundThatWasLaidStays) {

@@ -113,6 +113,14 @@ TEST_F(WorldTest, ThePlayerHearsThatNothingIsKept) {
 
 // --- Steering
 
+/// Somebody whom no stroller disturbs.
+static Ref<WdNpc> findBaker(const World& world) {
+    const Ref<WdNpc> baker = world.area->npcs.begin()->second;
+    for (const auto& [no, stroller] : world.area->npcs)
+        if (stroller != baker) stroller->SetPosition(baker->pos() + WdVec(0, -8));
+    return baker;
+}
+
 TEST_F(WorldTest, WhoOpensTheSettingsOnHisWayOutComesToTheTitle) {
     openWorld();
     const Ref<World> last = &world();
@@ -203,9 +211,7 @@ TEST_F(WorldTest, AThumbThatWaitedBeneathAPopupSteersOnceItHasGone) {
 TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
     openArea(WdAreaKey::village);
     seconds(2);
-    const Ref<WdNpc> baker = world().area->npcs.begin()->second;
-    for (const auto& [no, stroller] : world().area->npcs)
-        if (stroller != baker) stroller->SetPosition(baker->pos() + WdVec(0, -8));
+    const Ref<WdNpc> baker = findBaker(world());
     hero().SetPosition(baker->pos() + WdVec(3, 0.5f));
     seconds(0.5f);
     const Vec2 ground = Vec2(hero().pos()) + Vec2{0, -1.5f};
@@ -238,9 +244,7 @@ TEST_F(WorldTest, WhoTapsOnAfterReadingMeansNothing) {
           Case{"whoever goes on pressing wants something", 0.2f, 9, true}}) {
         openArea(WdAreaKey::village);
         seconds(2);
-        const Ref<WdNpc> baker = world().area->npcs.begin()->second;
-        for (const auto& [no, stroller] : world().area->npcs)
-            if (stroller != baker) stroller->SetPosition(baker->pos() + WdVec(0, -8));
+        const Ref<WdNpc> baker = findBaker(world());
         const Handle<> words = run(nullptr, presenters().scripts()->PlayTalk(&hero(), "Lovely weather."));
         seconds(2);
         press(PadButton::A);
@@ -309,30 +313,34 @@ TEST_F(WorldTest, AWordOnTheWayHoldsNobodyUp) {
     press(PadButton::A);
     seconds(0.5);
     EXPECT_FALSE(scripts.hasMonologue());
+    enter(1, 1);
+    seconds(1);
     scripts.PlaySimpleMonolog("And back again.");
     seconds(0.5);
-    const SceneNode& skills = presenters().ui()->dashboard->_dungeonNav->skillButton2->node();
-    EXPECT_FALSE(skills.active()) << "it would lie over the message";
-    enter(1, 1);
+    const CanvasGroup& skills = *presenters().ui()->dashboard->_dungeonNav->skillButton2->get<CanvasGroup>();
+    picture("word");
+    EXPECT_EQ(skills.alpha, 0) << "it would lie over the message";
+    enter(1, 2);
     seconds(0.5);
     EXPECT_FALSE(scripts.hasMonologue()) << "it was about the area before";
-    EXPECT_TRUE(skills.active());
+    EXPECT_EQ(skills.alpha, 1);
 }
 
 TEST_F(WorldTest, WordsWaitForEachOtherAndForPopups) {
-    openWorld();
+    openArea(WdAreaKey::Build(1, 1));
+    seconds(1);
     WdIScriptPresenter& scripts = *presenters().scripts();
-    const SceneNode& skills = presenters().ui()->dashboard->_dungeonNav->skillButton2->node();
+    const CanvasGroup& skills = *presenters().ui()->dashboard->_dungeonNav->skillButton2->get<CanvasGroup>();
     scripts.PlaySimpleMonolog("The first.");
     seconds(1.5);
     scripts.PlaySimpleMonolog("The second.");
     press(PadButton::A);
     seconds(1.5);
     EXPECT_TRUE(scripts.hasMonologue() && shown("The second."));
-    EXPECT_FALSE(skills.active());
+    EXPECT_EQ(skills.alpha, 0);
     press(PadButton::A);
     seconds(1);
-    EXPECT_TRUE(skills.active());
+    EXPECT_EQ(skills.alpha, 1);
 
     presenters().ui()->popups->OpenPopup(WduPopupType::Setting);
     scripts.PlaySimpleMonolog("The third.");
