@@ -225,6 +225,7 @@ Vec2 NavGrid::nearestFree(Vec2 p, Walker who, float radius, const Vec2* from) {
     if (cells.free(middle, who)) return pointInCell(middle, p, who, radius);
 
     bool near = from && (*from - p).length2() < 2;
+    const int start = near ? cells.index(Cell::at(*from)) : 0;
     Vec2 best = p, bestSeen = p;
     float distance = INFINITY, distanceSeen = INFINITY;
     for (int ring = 1; ring < std::max(cells.width, cells.height); ++ring) {
@@ -235,8 +236,7 @@ Vec2 NavGrid::nearestFree(Vec2 p, Walker who, float radius, const Vec2* from) {
                 if (!cells.free(i, who)) continue;
                 Vec2 q = pointInCell(i, p, who, radius);
                 float d = (q - p).length();
-                const bool isReached = !near || isBeside(cells.index(Cell::at(*from)), i, who);
-                if (d < distance && isReached) distance = d, best = q;
+                if (d < distance && (!near || isBeside(start, i, who))) distance = d, best = q;
                 if (near && d < distanceSeen && sees(*from, q, who, radius)) distanceSeen = d, bestSeen = q;
             }
     }
