@@ -246,12 +246,11 @@ Vec2 NavGrid::nearestFree(Vec2 p, Walker who, float radius, const Vec2* from) {
 }
 
 /// From its resting place towards what is in the way, not to what is free behind a corner.
-static Vec2 leaning(Vec2 rest, Vec2 way, Walker who) {
+static Vec2 leaning(Vec2 rest, Vec2 way, Walker who, float radius) {
     constexpr float lean = 0.15f;
-    for (const Vec2 side : {way, Vec2{way.x, 0}, Vec2{0, way.y}}) {
-        const Vec2 aim = rest + side.normalized() * lean;
-        if (!NavGrid::canStand(Cell::at(aim), who)) return aim;
-    }
+    const float touch = radius + 0.05f;
+    for (const Vec2 side : {way.normalized(), Vec2{way.x, 0}.normalized(), Vec2{0, way.y}.normalized()})
+        if (!NavGrid::canStand(Cell::at(rest + side * touch), who)) return rest + side * lean;
     return rest;
 }
 
@@ -276,7 +275,7 @@ Vec2 NavGrid::ahead(Vec2 from, Vec2 way, Walker who, float radius) {
     if ((best - from).length() < shortest) best = behind;  // nothing else leads on
     const Vec2 rest = pointInCell(start, goal, who, radius), on = best - from;
     const bool staysHere = best == rest && on.dot(way) < 0.3f * on.length() * way.length();
-    return on.length() < shortest || staysHere ? leaning(rest, way, who) : best;
+    return on.length() < shortest || staysHere ? leaning(rest, way, who, radius) : best;
 }
 
 bool NavGrid::sees(Vec2 from, Vec2 to, Walker who, float radius) {
