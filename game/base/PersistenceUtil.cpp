@@ -15,8 +15,9 @@ static std::string systemMessage(const std::string& path) { return path + ": " +
 static bool tellOfLoss(const std::string& path) {
     const bool isForbidden = errno == EACCES || errno == EPERM || errno == EROFS;
     log::error(systemMessage(path));
+    const std::string folder = path.substr(0, path.rfind('/'));
     return PersistenceUtil::onLoss &&
-           PersistenceUtil::onLoss(isForbidden ? "save.forbidden" : "save.failed", path);
+           PersistenceUtil::onLoss(isForbidden ? "save.forbidden" : "save.failed", folder);
 }
 
 std::string URL::localRoot() { return Files::data + "/" + phase; }
