@@ -18,6 +18,11 @@ bool Bec::Means(double since) {
     return Input::runBegan() > since && Time::real - since >= glance;
 }
 
+bool Bec::ReadsOn(double until) {
+    constexpr double longest = 1.5;
+    return Input::runBegan() <= until && Time::real - until <= longest;
+}
+
 void Bec::Clear() {
     last.clear();
     denyAll = false;

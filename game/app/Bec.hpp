@@ -17,6 +17,9 @@ class Bec {
     /// Whether the last press is meant for what has been there since that real time. Who taps on in haste
     /// means nothing that has come up meanwhile; after a pause he has seen it.
     static bool Means(double since);
+    /// Whether the last press belongs to a text that was there until that real time: who taps on to read ends
+    /// with some taps too many. Who still taps after a while wants something.
+    static bool ReadsOn(double until);
     void Clear();
     void Clear(const std::string& name) { last.erase(name); }
 

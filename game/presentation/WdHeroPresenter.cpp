@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.hpp"
 #include "engine/motion/Motion.hpp"
+#include "game/app/Bec.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUITarget.hpp"
 #include "game/area/WdArea.hpp"
@@ -168,10 +169,7 @@ bool WdHeroPresenter::CanMove() const {
            !App::mainUI->HasPopup() && !App::mainUI->currentCommonAlert;
 }
 
-bool WdHeroPresenter::IsMeant() const {
-    constexpr double longest = 1.5;  // who goes on tapping wants something
-    return Input::runBegan() > lastText || Time::real - lastText > longest;
-}
+bool WdHeroPresenter::IsMeant() const { return !Bec::ReadsOn(lastText); }
 
 void WdHeroPresenter::OnTouchPadMove(Vec3 to) {
     const bool canMove = CanMove();

@@ -53,7 +53,7 @@ class WdHeroPresenter : public Component {
 
     /// Whether the player may steer the hero now.
     bool CanMove() const;
-    /// Whether the last press is for the world: who taps on to read ends with some taps too many.
+    /// Whether the last press is for the world, not for a text that has just gone.
     bool IsMeant() const;
     /// Takes the hero out of the player's hands for a moment.
     void SetHold(bool hold) { this->hold = hold; }
