@@ -61,12 +61,7 @@ void WduBookPopup::OnClickPrev() {
 }
 
 void WduBookPopup::OnClickNext() {
-    if (!Bec::instance.Can()) return;
-    if (papers->currentPaper() < papers->papers()) {
-        papers->TurnRight();
-    } else {
-        Hide();  // read to its end
-    }
+    if (Bec::instance.Can() && papers->currentPaper() < papers->papers()) papers->TurnRight();
 }
 
 void WduBookPopup::onFrame() {

@@ -83,12 +83,12 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     press(PadButton::A);  // shows what it would press
     press(PadButton::A);  // there is no next page
     seconds(0.5);
-    EXPECT_FALSE(book.isShown());
-    open<WduBook1Popup>(WduPopupType::Book1, 1.1f);
-    EXPECT_TRUE(shown("Walking Downwards"));
+    EXPECT_TRUE(book.isShown()) << "who turns pages fast can still read the last";
     tap(Vec2{5, 640});
     seconds(0.5);
     EXPECT_FALSE(book.isShown());
+    open<WduBook1Popup>(WduPopupType::Book1, 1.1f);
+    EXPECT_TRUE(shown("Walking Downwards"));
     EXPECT_TRUE(AutoWired<WdHistoryService>()->HasActionHistory(WdActionHistoryType::GuideBook1));
 }
 
