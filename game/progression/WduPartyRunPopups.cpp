@@ -54,7 +54,7 @@ void WduStartPartyItem::fields(rec::Fields& v) {
 void WduStartPartyPopup::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
     world()->eventBus->onAreaTearDown.Add(this, &WduStartPartyPopup::OnAreaTearDown);
-    run(WduStartDungeonPopup::clearScreen());
+    App::mainUI->run(WduStartDungeonPopup::clearScreen());
     act->Display(startingKey, [this](WdAreaKey) { OnClickPlay(); });
     const Ref<WdPlayHistoryEntity> history = historyService->GetPlayHistory(startingKey);
     const int n = history ? history->play + 1 : 1;

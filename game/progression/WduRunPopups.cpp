@@ -34,7 +34,7 @@ void WduStartDungeonPopup::OnDisplay(const PopupParam& param) {
     const auto* area = std::any_cast<WdAreaKey>(&param);
     targetArea = area ? *area : WdAreaKey::Build(1, 1);
     WduPopup::OnDisplay(param);
-    run(clearScreen());
+    App::mainUI->run(clearScreen());
     RefreshUI();
 }
 

@@ -187,7 +187,7 @@ Routine<> WdUnitDcNewBoard::OpenPopup(Ref<WdHero> hero) {
     presenters().popups()->OpenPopup(
         party ? WduPopupType::StartParty : WduPopupType::StartDungeon,
         party ? WdAreaKey::Build(101, 1, WdPartyAreaType::Battle) : WdAreaKey::Build(1, 1));
-    black->End();  // whatever became of the popup
+    if (!App::mainUI->HasPopup()) black->End();
 }
 
 // --- What moves
