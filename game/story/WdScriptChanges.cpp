@@ -50,6 +50,7 @@ Routine<> WdScriptPresenter::PlayChangeArea(Ref<WdScChangeArea> block) {
     entrance.method = WdAreaEntranceMethod::Gate;
     entrance.to = WdAreaKey::From(block->area);
     world->ChangeArea(entrance);
+    leads = world->IsMovingArea();
     co_return;
 }
 

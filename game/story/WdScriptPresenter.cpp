@@ -122,7 +122,9 @@ Routine<> WdScriptPresenter::playProfile(Ref<WdScriptProfile> profile) {
 /// He may have said yes to a gate just before a scene began: then that of the new area is told instead. The
 /// new one may have begun already.
 void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) {
-    if (isPlaying() && playedIn != world->area) {
+    if (std::exchange(leads, false)) {
+        playedIn = world->area;
+    } else if (isPlaying() && playedIn != world->area) {
         breakOff();
         run(tellAnother(true));
     }
@@ -194,7 +196,8 @@ Routine<> WdScriptPresenter::PlayScriptLines(Ref<WdNpc> talker) {
         const HudHider hider(ui().dashboard, "WdScriptPresenter", 0, 0.5f);
         world->eventBus->onScriptPlayStart.Fire(script->rule);
         co_await nextFrame();
-        skipFlag = stopFlag = false;
+        skipFlag = false;
+        stopFlag = brokenOff;
         holdRendering();
         stopStrollers(talker);
         if (talker) co_await stepAside(talker);
@@ -237,9 +240,10 @@ void WdScriptPresenter::releaseRendering() {
 void WdScriptPresenter::OnScriptDone() {
     if (!brokenOff) earnRewards();
     grantEarnedRewards();
-    if (brokenOff) return;
-    scriptService->DoneScript(script->rule->code);
-    if (completesQuest()) questService->CompleteQuest(script->rule->code);
+    if (!brokenOff) {
+        scriptService->DoneScript(script->rule->code);
+        if (completesQuest()) questService->CompleteQuest(script->rule->code);
+    }
     world->eventBus->onScriptPlayDone.Fire(script->rule);
 }
 
