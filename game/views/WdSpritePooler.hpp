@@ -6,6 +6,7 @@
 /// Icons by the codes of the data tables. None, and mostly a line in the log, where there is no picture.
 class WdSpritePooler : public Object {
   public:
+    bool Initialize() { return true; }  // the engine has read all pictures before
     Ref<Sprite> GetMaterial(int code) const;
     Ref<Sprite> GetItem(int code) const;
     Ref<Sprite> GetPickaxe(int level) const;

@@ -46,33 +46,13 @@ class StartTest : public AppTest {
 
 TEST_F(StartTest, StartsEveryServiceInOrderThenShowsTheTitle) {
     openTitle();
-    std::vector<std::string> order = logged("Starting ");
-    EXPECT_EQ(order, logged("Success starting "));
-    const std::vector<std::string> known{"WdSpritePooler",
-                                         "FirstModule",
-                                         "GoPooler",
-                                         "ImageLoaderService",
-                                         "SettingService",
-                                         "SoundService",
-                                         "StringBundleService",
-                                         "RuleService",
-                                         "AccountService",
-                                         "EnvironmentService",
-                                         "WdAreaService",
-                                         "WdRewardService",
-                                         "WdSkillService",
-                                         "WorldSaveService",
-                                         "WorldService",
-                                         "WdInputService",
-                                         "PzTubeService",
-                                         "LastService",
-                                         "App"};
-    size_t at = 0;
-    for (const std::string& bean : order) {
-        auto place = std::find(known.begin() + ptrdiff_t(at), known.end(), bean);
-        ASSERT_NE(place, known.end()) << bean << " started at another time";
-        at = size_t(place - known.begin()) + 1;
-    }
+    EXPECT_THAT(logged("Starting "),
+                ElementsAre("WdSpritePooler", "FirstModule", "GoPooler", "ImageLoaderService",
+                            "SettingService", "SoundService", "StringBundleService", "RuleService",
+                            "AccountService", "EnvironmentService", "WdAreaService", "WdRewardService",
+                            "WdSkillService", "WorldSaveService", "WorldService", "WdInputService",
+                            "PzTubeService", "LastService", "App"));
+    EXPECT_EQ(logged("Success starting "), logged("Starting "));
     EXPECT_THAT(sounds, testing::Contains("Sound/points"));
     EXPECT_TRUE(App::ready);
     EXPECT_EQ(App::version.ToString(), Device::version);
