@@ -371,7 +371,7 @@ Routine<> WdScriptPresenter::talkAfterwards(Ref<WdUnit> unit) {
 Routine<> WdScriptPresenter::PlaySetState(Ref<WdScSetState> block) {
     const Ref<WdUnit> unit = FindTargetUnit(block->target);
     if (!unit) {
-        log::error("can not found set state target");
+        log::error("can not find set state target");
         co_return;
     }
     for (const WdScSetStateData& next : block->states) {
