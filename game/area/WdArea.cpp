@@ -122,7 +122,8 @@ void WdArea::BringBackStory() {
         if (!plan) continue;
         const WdVec corner = room->rect.leftBottom() + WdVec::half;
         for (const auto& part : plan->GetBlocks<WdRpNpcs>())
-            for (const auto& npc : part->npcs) BringBackNpc(npc.code, corner + npc.pos);
+            for (const auto& npc : part->npcs)
+                if (npc.condition == WdNpcCondition::Always) BringBackNpc(npc.code, corner + npc.pos);
         for (const auto& gate : plan->GetBlocks<WdRpGateDownStair>())
             if (gate->target == WdGateTarget::Area) BringBackGate(*gate, corner + gate->pos);
     }
