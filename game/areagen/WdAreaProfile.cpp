@@ -10,7 +10,8 @@ void WdAreaProfile::fields(rec::Fields& v) {
     v("showMinimap", showMinimap)("autoRug", autoRug)("isStaring", isStaring)("multiDecorate", multiDecorate);
     v("zoom", zoom)("floor", floor)("torch", torch)("baseResource", baseResource)("baseObstacle",
                                                                                   baseObstacle);
-    v("baseBarrel", baseBarrel)("fromKey", fromKey)("partyCoinDropRate", partyCoinDropRate)("blocks", blocks);
+    v("baseBarrel", baseBarrel)("fromKey", fromKey)("partyCoinDropRate", partyCoinDropRate);
+    v("lockedTalk", lockedTalk)("blocks", blocks);
 }
 
 void WdApBpSketchCave::fields(rec::Fields& v) { v("option", option); }

@@ -37,6 +37,7 @@ class WdAreaProfile : public BlockProfile<WdApBlock> {
     WdRpBarrelSet baseBarrel;
     WdAreaKey fromKey;  // where the way back leads, when not one floor up
     float partyCoinDropRate = 0;
+    std::string lockedTalk;  // what a hero without the key says before its gate
     void fields(rec::Fields& v);
 };
 

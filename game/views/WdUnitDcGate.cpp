@@ -74,9 +74,9 @@ Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
     const std::string key = sbService->GetWithEeGa(str("mat.name.", required));
     co_await scripts->PlaySimpleMonologWait(sbService->Get("enter.area.error.NeedKey", key));
     co_await seconds(0.25);
-    const WdAreaKey lastStain = WdAreaKey::Build(4, 7);  // whose key lies nowhere in its act
-    if (targetArea == lastStain && area().enemies.empty())
-        co_await scripts->PlayTalk(unit->ws().hero, sbService->Get("boss4.gate.lock"));
+    const Ref<WdAreaProfile> there = AutoWired<WdAreaService>()->GetAreaProfile(targetArea);
+    if (there && !there->lockedTalk.empty() && area().enemies.empty())
+        co_await scripts->PlayTalk(unit->ws().hero, sbService->Get(there->lockedTalk));
 }
 
 // --- Gates
