@@ -6,8 +6,8 @@
 #include "engine/core/Routine.hpp"
 #include "game/world/WdWorldObject.hpp"
 
-/// Each test starts with clocks at rest and leaves no routine and no world behind. Run directly, tests keep the
-/// game's log to themselves; LOG=1 shows it.
+/// Each test starts with clocks at rest and leaves no routine and no world behind. Run directly, tests keep
+/// the game's log to themselves; LOG=1 shows it.
 class CleanCore : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         Time::now = Time::real = 0;

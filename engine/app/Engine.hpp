@@ -16,8 +16,8 @@ struct EngineOptions {
 /// animations, late callbacks, layout of the user interface, end-of-frame waits, picture, clean-up.
 class Engine {
   public:
-    /// Opens the window and the sound device. What is missing is logged once, and the game does without; false:
-    /// there is nothing to show pictures with.
+    /// Opens the window and the sound device. What is missing is logged once, and the game does without;
+    /// false: there is nothing to show pictures with.
     static bool start(const EngineOptions& options = {});
     /// One frame of the given length in seconds.
     static void frame(float seconds);

@@ -32,7 +32,7 @@ class Particles : public Drawable {
     float landingTime = 0.3f;
     float landingChance = 1;  // how many of them leave one
     int landingOrder = -1;
-    std::vector<Ref<TileLayer>> landsOn;  // only where one of them has a tile; none: everywhere
+    std::vector<Ref<TileLayer>> landsOn;   // only where one of them has a tile; none: everywhere
     std::vector<Ref<TileLayer>> shelters;  // never where one of these has a tile
 
     void play();

@@ -16,7 +16,7 @@
 /// The file, seen in memory: only what is really used is ever read from the disk.
 static const char* mapFile(const std::string& file, size_t& size) {
     int handle = open(file.c_str(), O_RDONLY);
-    struct stat state {};
+    struct stat state{};
     if (handle < 0) return nullptr;
     void* memory = fstat(handle, &state) == 0 && state.st_size > 0
                        ? mmap(nullptr, size_t(state.st_size), PROT_READ, MAP_PRIVATE, handle, 0)

@@ -36,8 +36,8 @@ void TileLayer::put(int x, int y, const Ref<RuleTile>& tile, const TileRule* rul
     // The neighbours may look different now.
     for (int dy = -1; dy <= 1; ++dy)
         for (int dx = -1; dx <= 1; ++dx) {
-            Content* c = b->has(x + dx, y + dy) ? &b->cells[b->index(x + dx, y + dy)]
-                                                : content(x + dx, y + dy);
+            Content* c =
+                b->has(x + dx, y + dy) ? &b->cells[b->index(x + dx, y + dy)] : content(x + dx, y + dy);
             if (c && !c->fixed) c->rule = nullptr;
         }
 }

@@ -14,7 +14,8 @@ AnalyticsService::Receiver AnalyticsService::startMetrics() {
 }
 
 void AnalyticsService::ReadyMetrics(std::string country) {
-    std::transform(country.begin(), country.end(), country.begin(), [](unsigned char c) { return std::toupper(c); });
+    std::transform(country.begin(), country.end(), country.begin(),
+                   [](unsigned char c) { return std::toupper(c); });
     if (isReady || country == "CN") return;
     isReady = true;
     app = metrics();

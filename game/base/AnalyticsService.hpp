@@ -7,8 +7,8 @@
 /// Named events for whoever measures how the game is played. Until somebody does they are dropped.
 class AnalyticsService : public Object {
   public:
-    using Receiver = std::function<void(const std::string& key, const std::string& subKey,
-                                        const std::string& subValue)>;
+    using Receiver =
+        std::function<void(const std::string& key, const std::string& subKey, const std::string& subValue)>;
     /// Starts the measuring and answers who takes the events, or none. On a desktop they only go to the log.
     static Receiver startMetrics();
     static inline std::function<Receiver()> metrics = startMetrics;

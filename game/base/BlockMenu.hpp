@@ -2,7 +2,7 @@
 // What level designers see of profiles: the kinds of block under the names of a menu, with their parameters.
 // The game itself only reads profiles and needs none of this.
 //
-//     BLOCK(WdRpRoom, "Static/Room");        // in the source file; authored files may then use the class, too
+//     BLOCK(WdRpRoom, "Static/Room");        // in the source file; authored files may use the class, too
 #include "game/base/BlockProfile.hpp"
 
 /// A parameter whatever its type.

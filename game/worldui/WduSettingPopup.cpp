@@ -47,7 +47,7 @@ void WduSettingSelect::OnClickItem() {
 void WduSettingSelect::fields(rec::Fields& v) { v("valueText", valueText); }
 
 template <class Value>
-void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::*value, const char* texts,
+void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::* value, const char* texts,
                                   std::initializer_list<Value> values) {
     auto label = [this, texts](Value v) { return sbService->Get(str(texts, rec::enumName(v))); };
     std::vector<Choice> choices;
@@ -103,7 +103,7 @@ void WduSettingPopup::display(WduSettingSelect& row, const std::string& value,
     row.Display(value, set);
 }
 
-void WduSettingPopup::displayVolume(WduSettingSelect& row, float Setting::*volume,
+void WduSettingPopup::displayVolume(WduSettingSelect& row, float Setting::* volume,
                                     std::function<void(int)> onChoice) {
     std::vector<Choice> choices;
     for (int i = 0; i <= 10; ++i) choices.push_back({i, str(i * 10, '%')});
@@ -127,7 +127,7 @@ void WduSettingPopup::playMusic(int volume) {
     }
 }
 
-void WduSettingPopup::displayPercent(WduSettingSelect& row, int Setting::*percent, std::vector<int> values) {
+void WduSettingPopup::displayPercent(WduSettingSelect& row, int Setting::* percent, std::vector<int> values) {
     std::vector<Choice> choices;
     for (int value : values) choices.push_back({value, str(value, '%')});
     display(row, str(setting().*percent, '%'), choices, setting().*percent,

@@ -121,7 +121,8 @@ TEST(Records, HoldNothingThatOverflows) {
     rec::salvage(R"({"playTime":-1e300})", world);
     EXPECT_EQ(world.playTime, -1e9);
     WdHeroStatistics applause;
-    EXPECT_TRUE(rec::salvage(R"({"damage":34000000})", applause).faults.empty()) << "long plays come that far";
+    EXPECT_TRUE(rec::salvage(R"({"damage":34000000})", applause).faults.empty())
+        << "long plays come that far";
     EXPECT_EQ(applause.damage, 34e6f);
 }
 

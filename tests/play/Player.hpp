@@ -85,8 +85,7 @@ class Player : public WorldTest {
         const Ref<WdResource> next = obstacleTo(goal);
         if (!next) return;
         digging_ = true;
-        use(
-            next, [&] { return next->IsDead(); }, 8);
+        use(next, [&] { return next->IsDead(); }, 8);
         digging_ = false;
     }
     void stand() { go({}); }

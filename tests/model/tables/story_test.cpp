@@ -92,7 +92,8 @@ TEST(Tables, Scripts) {
     }
     constexpr int overcast = 10;  // is there only while his scene plays
     for (const auto& [code, npc] : r.npc)
-        check(code == overcast || r.scripts.contains({WdUnitType::Npc, code}), "Script: nothing for NPC ", code);
+        check(code == overcast || r.scripts.contains({WdUnitType::Npc, code}), "Script: nothing for NPC ",
+              code);
     // Talk of an arrival that was missed must not hide the talk of the victory.
     std::vector<int> order;
     for (const auto& script : r.scripts.at({WdUnitType::Hero, 1})->scripts) order.push_back(script->code);
