@@ -43,7 +43,7 @@ const char* help =
     "  --help\n";
 
 struct Options {
-    EngineOptions engine;
+    EngineOptions engine{.title = "Mizzlewick"};
     std::string data, scene, mold, screenshot;
     WdTrial::Place place;
     WdProvingGround::Fight fight;

@@ -4,7 +4,7 @@
 #include "engine/core/EventBusTopic.hpp"
 
 struct EngineOptions {
-    std::string title = "Mizzlewick";
+    std::string title;
     int width = 720, height = 1280;
     bool offscreen = false;  // no window; pictures are drawn all the same
     bool sound = true;

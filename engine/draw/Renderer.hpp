@@ -11,7 +11,7 @@ struct SDL_Window;
 class Renderer {
   public:
     struct Options {
-        std::string title = "Mizzlewick";
+        std::string title;
         int width = 1280, height = 720;
         bool fullScreen = false;
         bool offscreen = false;     // no window on the screen, but all else

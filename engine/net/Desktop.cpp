@@ -34,7 +34,7 @@ bool Desktop::ask(const std::string& question, const std::string& yes, const std
     const SDL_MessageBoxButtonData buttons[] = {{SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, no.c_str()},
                                                 {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, 1, yes.c_str()}};
     const SDL_MessageBoxData box{.flags = SDL_MESSAGEBOX_WARNING | SDL_MESSAGEBOX_BUTTONS_LEFT_TO_RIGHT,
-                                 .title = "Mizzlewick",
+                                 .title = SDL_GetWindowTitle(Renderer::window()),
                                  .message = question.c_str(),
                                  .numbuttons = 2,
                                  .buttons = buttons};

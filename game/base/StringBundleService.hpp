@@ -53,7 +53,7 @@ class StringBundleService : public Object {
     static std::string GetLanguageCode();
     /// From the way systems write it: "zh_TW.UTF-8".
     static std::string ToLanguageCode(const std::string& systemLanguage);
-    /// And back. What nobody knows is English.
+    /// The same code; that of English for one that nobody knows.
     static std::string ToSystemLanguage(const std::string& code);
     /// The English name of a language: "Korean".
     static std::string GetTextFor(const std::string& code);

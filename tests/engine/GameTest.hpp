@@ -6,7 +6,7 @@
 //         tap("Bag");                        // by the node's name or by the text that the player reads
 //         seconds(0.5);
 //         EXPECT_TRUE(shown("Equip"));
-//         picture("bag");                    // build/pictures/BagTest.AClickOpensIt.bag.png
+//         picture("bag");                    // pictures/BagTest.AClickOpensIt.bag.png
 //     }
 //
 // An error or exception in the log fails the test, unless it was announced with expectLog().
