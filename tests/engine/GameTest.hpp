@@ -9,7 +9,8 @@
 //         picture("bag");                    // pictures/BagTest.AClickOpensIt.bag.png
 //     }
 //
-// An error or exception in the log fails the test, unless it was announced with expectLog().
+// An error or exception in the log fails the test, unless it was announced with expectLog(). So does an
+// announced one that never came.
 #include <gtest/gtest.h>
 
 #include "engine/app/Engine.hpp"
@@ -107,7 +108,7 @@ class GameTest : public testing::Test {
     }
 
     // --- Log and pictures
-    /// An error with this in its text is right here.
+    /// An error with this in its text has to come.
     void expectLog(const std::string& part) { expected_.push_back(part); }
     void picture(const std::string& name) {
         const auto* test = testing::UnitTest::GetInstance()->current_test_info();
@@ -130,11 +131,14 @@ class GameTest : public testing::Test {
     }
     void TearDown() override {
         Engine::clear();
+        std::vector<std::string> missing = expected_;
         for (const LogRecord& r : records) {
-            bool known = r.type < LogType::Error;
-            for (const std::string& part : expected_) known = known || r.text.find(part) != std::string::npos;
-            EXPECT_TRUE(known) << "unexpected in the log: " << r.text;
+            if (r.type < LogType::Error) continue;
+            const auto isIn = [&](const std::string& part) { return r.text.find(part) != std::string::npos; };
+            EXPECT_TRUE(std::ranges::any_of(expected_, isIn)) << "unexpected in the log: " << r.text;
+            std::erase_if(missing, isIn);
         }
+        for (const std::string& part : missing) ADD_FAILURE() << "missing in the log: " << part;
         log::listener = nullptr;
         Sound::onPlay = nullptr;
         Time::fixedDate = -1;

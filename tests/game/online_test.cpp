@@ -147,7 +147,7 @@ TEST_F(OnlineTest, AnAccountIsSavedLoadedAndDeleted) {
     EXPECT_EQ(requests.back().url, URL::apiHost + "/account/delete/ann%2F1");
     EXPECT_EQ(accounts->account->oauthId, "");
 
-    for (const char* text : {"parse error", "damaged", "DONE: Get"}) expectLog(text);
+    for (const char* text : {"damaged", "DONE: Get"}) expectLog(text);
     const std::string half = saved.substr(0, saved.size() / 2);
     for (const HttpResponse& broken : {HttpResponse{200, half}, HttpResponse{200, "null"}, HttpResponse{}}) {
         answers = {broken};

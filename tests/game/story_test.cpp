@@ -371,8 +371,7 @@ TEST_F(StoryTest, WhoLeavesInTheMiddleOfASceneIsToldItAgain) {
             return world && world->hero && world->hero->actor;
         }));
     };
-    for (const char* missing : {"can not found", "a marker that isn't here", "no script for Npc-10"})
-        expectLog(missing);
+    for (const char* missing : {"can not found", "a marker that isn't here"}) expectLog(missing);
     openTest();
     const std::vector<Ref<RuleScript>> scenesOfTeasel = rules->scripts.at(teasel)->scripts;
     for (const Ref<RuleScript>& rule : scenesOfTeasel) {

@@ -88,12 +88,14 @@ class MonkeyTest : public Homecomer, public testing::WithParamInterface<const ch
 };
 
 TEST_P(MonkeyTest, HoldsNothingUpForEver) {
-    expectLog("ShowReward error:");  // he left a film
     open(GetParam());
     for (int i = 1; i <= 1200 && !HasFailure(); ++i) {
         act();
         if (i % 150 == 0) calmDown(), done.clear();
     }
+    std::erase_if(records, [](const LogRecord& r) {
+        return r.text.starts_with("ShowReward error:");  // he may leave a film
+    });
 }
 
 INSTANTIATE_TEST_SUITE_P(At, MonkeyTest,
