@@ -151,6 +151,7 @@ int main(int count, char** words) {
     IntroUIPresenter::firstScene = options.scene;
     TestUIPresenter::mold = options.mold;
     const std::string first = options.mold.empty() ? "Intro" : "Test";
+    if (first == "Test") Files::makeFolder(URL::localRoot());  // as the intro does
     Scenes::load(first);
     Scenes::endFrame();
     int status = Scenes::active() == first ? 0 : 1;
