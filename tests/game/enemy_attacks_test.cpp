@@ -230,10 +230,11 @@ TEST_F(EnemyAttacksTest, WhoStrikesFromNearIsHeardBefore) {
         for (const char* clip : {"Sp1", "Attack1"})
             if (const auto found = ClipSet::byName(str("enemy/", code))->find(clip))
                 for (const ClipEvent& event : found->events) calls += event.call + ' ';
+        const std::string lack = str("Clips/sounds.yaml has no blow of enemy ", code);
         if (cast<WdEmMeleeAttack>(attack)) {
-            EXPECT_EQ(calls, "OnSoundFx OnAnimEvent ") << code;
+            EXPECT_EQ(calls, "OnSoundFx OnAnimEvent ") << lack;
         } else if (cast<WdEmBlow>(attack)) {
-            EXPECT_TRUE(calls.starts_with("OnSoundFx ")) << code;
+            EXPECT_TRUE(calls.starts_with("OnSoundFx ")) << lack;
         }
         clear();
     }

@@ -346,7 +346,8 @@ TEST_F(EnemyViewTest, ViewsLeaveNothingBehind) {
 TEST_F(EnemyViewTest, EveryEnemyHasTheClipsThatItPlays) {
     WdEnemyFactory& factory = presenter->unitFactory()->enemyFactory();
     for (const auto& [code, row] : BeanContainer::GetBean<RuleService>()->enemies) {
-        ASSERT_TRUE(factory.HasCore(code)) << code;
+        SCOPED_TRACE(str("enemy ", code));
+        ASSERT_TRUE(factory.HasCore(code)) << "art/src/enemies.cpp doesn't draw it";
         Ref<WdUnitActorCore> core = factory.NewCore(code, &Scenes::root());
         const int skills[] = {row->s1, row->s2, row->s3, row->s4};
         std::vector<WdUnitState> states{WdUnitState::Idle, WdUnitState::Hurt, WdUnitState::Death,
@@ -354,9 +355,9 @@ TEST_F(EnemyViewTest, EveryEnemyHasTheClipsThatItPlays) {
         for (int i = 0; i < 4; ++i)
             if (skills[i] && skills[i] < 500) states.push_back(WdUnitState(int(WdUnitState::Skill1) + i));
         for (WdUnitState state : states)
-            EXPECT_GT(core->GetAnimLen(state), 0) << code << ' ' << rec::enumName(state);
-        EXPECT_FALSE(core->deadSound.empty()) << code;
-        EXPECT_GT(dynamic_cast<BoxCollider&>(*core->coll2D).size.x, 0.3f) << code;
+            EXPECT_GT(core->GetAnimLen(state), 0) << "art/src/enemies.cpp: no " << rec::enumName(state);
+        EXPECT_FALSE(core->deadSound.empty()) << "Molds/Units/Enemies.yaml: no deadSound";
+        EXPECT_GT(dynamic_cast<BoxCollider&>(*core->coll2D).size.x, 0.3f);
     }
     expectLog("Enemy 101 has no pictures: nothing is drawn as enemy/101");
     EXPECT_FALSE(factory.NewCore(101, nullptr));
