@@ -61,6 +61,7 @@ class OnlineTest : public WorldTest {
 
 TEST_F(OnlineTest, TheServerIsAskedAgainUntilItAnswers) {
     openTest();
+    setAddresses();
     for (const char* text : {"DONE: Get", "busy", "DONE: Post"}) expectLog(text);
     oauth->api->SetHeader("idToken", "secret-token");
     oauth->api->SetHeader("oauthId", "me");

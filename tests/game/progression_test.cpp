@@ -175,8 +175,10 @@ TEST_F(ProgressionTest, EquipmentIsComparedWornAndThrownAway) {
     EXPECT_EQ(record.FindSlot(*ring), WdEquipSlotType::Ring1);
     EXPECT_THAT(carried(), ElementsAre(111, 102));
 
-    click(bag[0]->node());
+    // A second press in haste doesn't throw away what is worn
+    for (int i = 0; i < 2; ++i) press(PadButton::A), seconds(0.4f);
     EXPECT_TRUE(shown("Worn now"));
+    EXPECT_EQ(record.FindSlot(*sword), WdEquipSlotType::None);
     click("Wear");
     EXPECT_EQ(record.FindSlot(*sword), WdEquipSlotType::Weapon);
 

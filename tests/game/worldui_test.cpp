@@ -337,7 +337,7 @@ TEST_F(WorldUiTest, TheHudShowsPotionsFloorAndHits) {
     EXPECT_EQ(hit({1234567}), "1,234,567 ");
 }
 
-/// What is ground in the area has one colour there, so it isn't mirrored.
+/// What is ground in the area has one colour there and nothing else has it, so it isn't mirrored.
 TEST_F(WorldUiTest, TheSmallMapIsTheRightWayRound) {
     go(WdAreaKey::Build(1, 3));
     const WduMinimap& minimap = *ui().dashboard->_minimap;
@@ -346,14 +346,16 @@ TEST_F(WorldUiTest, TheSmallMapIsTheRightWayRound) {
     const Rect all = minimap.mapImage->get<UiRect>()->worldBounds();
     const BpMap& map = *world().area->bp().map;
     const WdVecInt hero = world().hero->pos().Floor();
-    std::set<float> colours;
+    std::set<float> ground, other;
     for (int y = hero.y; y < hero.y + 9; ++y)  // the window shows no more
         for (int x = hero.x - 9; x < hero.x + 9; ++x)
-            if (map.Contains(x, y) && map.At(x, y).type != BpTileType::None)
-                colours.insert(seen.at(int(all.x + (float(x) + 0.5f) * all.w / float(map.width())),
-                                       int(all.y + (float(y) + 0.5f) * all.h / float(map.height())))
-                                   .r);
-    EXPECT_EQ(colours.size(), 1u);
+            if (map.Contains(x, y))
+                (map.At(x, y).type == BpTileType::None ? other : ground)
+                    .insert(seen.at(int(all.x + (float(x) + 0.5f) * all.w / float(map.width())),
+                                    int(all.y + (float(y) + 0.5f) * all.h / float(map.height())))
+                                .r);
+    ASSERT_EQ(ground.size(), 1u);
+    EXPECT_FALSE(other.empty() || other.contains(*ground.begin()));
 }
 
 TEST_F(WorldUiTest, SettingsCountAtOnce) {
