@@ -85,7 +85,7 @@ class StoryTest : public WorldTest {
 
 TEST_F(StoryTest, TheMostImportantOfWhatMayBeToldIsTold) {
     openVillage();
-    const Ref<WdNpc> anna = npc(1);
+    const Ref<WdNpc> bramble = npc(1);
     auto row = [](int code, ScriptPriority priority, ScriptFireType fire, ScriptConditionType type,
                   int value) {
         auto rule = make<RuleScript>();
@@ -96,13 +96,13 @@ TEST_F(StoryTest, TheMostImportantOfWhatMayBeToldIsTold) {
     };
     using P = ScriptPriority;
     using C = ScriptConditionType;
-    auto rows = make<RuleScriptSet>(anna->key());
+    auto rows = make<RuleScriptSet>(bramble->key());
     rows->Add(row(1001, P::Low, ScriptFireType::Normal, C::None, 0));
     rows->Add(row(1002, P::High, ScriptFireType::Onetime, C::After, 1001));
     rows->Add(row(1003, P::Highest, ScriptFireType::Normal, C::HasMaterial, 5));
     rows->Add(row(1004, P::High, ScriptFireType::Normal, C::TalkCount, 2));
     rows->Add(row(1005, P::Highest, ScriptFireType::Normal, C::Manual, 0));
-    BeanContainer::GetBean<RuleService>()->scripts.set(anna->key(), rows);
+    BeanContainer::GetBean<RuleService>()->scripts.set(bramble->key(), rows);
     BeanContainer::GetBean<WdScriptLogRepository>()->Clear();
     const auto materials = BeanContainer::GetBean<WdMaterialService>();
 
@@ -110,10 +110,10 @@ TEST_F(StoryTest, TheMostImportantOfWhatMayBeToldIsTold) {
     for (int talk = 0; talk < 6; ++talk) {
         if (talk == 4) materials->AddToChest(5, 1, false);
         if (talk == 5) materials->ReduceMaterialAtChest(5, 1);
-        const int code = scripts().GetScript(*anna)->rule->code;
+        const int code = scripts().GetScript(*bramble)->rule->code;
         told.push_back(code);
         scripts().DoneScript(code);
-        ++anna->entity->talkCount;
+        ++bramble->entity->talkCount;
     }
     EXPECT_EQ(told, (std::vector{1001, 1002, 1004, 1001, 1003, 1001}));
     EXPECT_EQ(scripts().GetLog(1001)->count, 3);
@@ -123,7 +123,7 @@ TEST_F(StoryTest, TheMostImportantOfWhatMayBeToldIsTold) {
     rows->scripts = {row(1001, P::Low, ScriptFireType::Normal, C::HasPet, 0)};
     rows->scripts[0]->conditions[0].value = "Spot";  // a slip of an author shuts out one row only
     expectLog("script 1001, HasPet");
-    EXPECT_FALSE(scripts().GetScript(*anna));
+    EXPECT_FALSE(scripts().GetScript(*bramble));
 }
 
 TEST_F(StoryTest, AQuestIsGivenAndPaid) {
