@@ -309,6 +309,7 @@ TEST_F(ThingsTest, WhoTakesOneCupLeavesTheOthers) {
     hero().SetPosition(honey->pos() + WdVec(0, -0.7f));
     seconds(0.3f);
     EXPECT_FALSE(honey->IsDead()) << "he only passes by";
+    EXPECT_TRUE(shown("Honey Cup"));
     hero().SetPosition(nettle->pos() + WdVec(-1, 0));
     hero().Choose(honey);  // behind the first one
     seconds(0.4f);
