@@ -67,6 +67,7 @@ void WdHero::WalkTo(WdVec to) {
     direction_ = WdUtil::Approximately(way.Len2(), 0) ? WdVec::zero : way.Normalize();
     pickaxeCore->ClearAttackTarget();
     chosen = nullptr;
+    steered = true;
 }
 
 // --- Skills
@@ -152,6 +153,10 @@ static bool isGone(const WdUnit& marked) {
     return marked.IsDead() || (marked.type() != WdUnitType::Enemy && marked.use() == WdUnitUse::None);
 }
 
+/// The next press may still be meant for what has just gone, and so may all that follow without such a pause:
+/// they lead nobody away.
+constexpr double pauseForWays = 2;
+
 void WdHero::AttackCoreTick(const WdTime& time) {
     if (!ws_->area) return;
     if (ws_->area->key().IsDungeon()) eachHandler([&](WdIHsHandler& handler) { handler.OnTick(time); });
@@ -162,8 +167,7 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     constexpr int types = int(WdUnitType::Npc) | int(WdUnitType::Object) | int(WdUnitType::Resource) |
                           int(WdUnitType::Building);
     const bool boss = IsBossAbout();  // nobody chats then
-    // The next press may still be meant for what has just gone: it leads nobody away.
-    if (target && isGone(*target)) leavesFrom = time.timestamp + 2;
+    if (target && isGone(*target)) leavesFrom = time.timestamp + pauseForWays;
     const bool mayLeave = time.timestamp >= leavesFrom;
     const Ref<WdUnit> thing =
         chosen ? chosen : WdHeroChoice::ToUse(*this, boss ? int(WdUnitType::Resource) : types, mayLeave);
@@ -179,8 +183,13 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     if (thing || !boss) SetTarget(thing);
 }
 
+void WdHero::OnPress() {
+    if (!steered) leavesFrom = ws_->time.timestamp + pauseForWays;
+}
+
 void WdHero::Choose(Ref<WdUnit> unit) {
     chosen = unit;
+    steered = false;
     SetTarget(unit);
     unit->OnTarget(*this);
 }

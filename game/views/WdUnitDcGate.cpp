@@ -12,7 +12,6 @@
 #include "game/base/SettingService.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
-#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/scenery/WdAreaLightBox.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdMaterialService.hpp"
@@ -173,24 +172,6 @@ void WdUnitDcLockedGate::OnWalkDone(WdHero& hero) {
 }
 
 // --- The way out of the world
-
-void WdUnitDcGateOut::fields(rec::Fields& v) { v("sign", sign); }
-
-void WdUnitDcGateOut::OnBoot() {
-    listen(this, unit->ws().eventBus->onHeroTarget, &WdUnitDcGateOut::OnHeroTarget);
-}
-
-void WdUnitDcGateOut::OnReturn() {
-    WdUnitDcThing::OnReturn();
-    OnHeroTarget(unit, nullptr);
-}
-
-void WdUnitDcGateOut::OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to) {
-    const Ref<WduUnitGaugePresenter> labels = gauges();
-    if (!labels) return;
-    if (to == unit) labels->AddGateLabel(*obj(), *sign, sbService->Get("menu.exit"));
-    if (from == unit) labels->RemovePartyGateRewardLabel(*obj(), false);
-}
 
 void WdUnitDcGateOut::OnTouch(WdHero& hero) {
     walkHere(hero, 0.25f, [this] { OnWalkDone(); });
