@@ -76,7 +76,7 @@ std::vector<Selectable*> choices() {
     for (Canvas* canvas : UiTree::canvases()) UiTree::selectables(canvas->node(), all);
     return all;
 }
-bool hasSeveralAnswers() { return std::ranges::count(choices(), false, &Selectable::leaves) > 1; }
+bool hasOneAnswer() { return std::ranges::count(choices(), false, &Selectable::leaves) == 1; }
 }  // namespace
 
 SceneNode* UiFocus::get() { return focused.get(); }
@@ -127,7 +127,7 @@ void Ui::handleInput() {
     ui_input::pointer();
     // Whoever comes from the pointer hasn't seen which answer has the focus: his first press only shows it.
     // Enter is the exception: on a desktop it takes what a question offers first.
-    const bool onlyShows = comesFromPointer() && hasSeveralAnswers();
+    const bool onlyShows = comesFromPointer() && !hasOneAnswer();
     if (focused && !focused->activeInScene()) UiFocus::clear();
     if (!focused) {
         repeat = {.steering = Input::move().length() > 0.5f};

@@ -94,11 +94,8 @@ void WdUnitDcSelect::OnObjectDead(Ref<WdObject> obj) {
 void WdUnitDcSelect::AddPotion(int code) {
     const Ref<WdBattleBook> run = unit->ws().player()->battleBook;
     if (!run) return;
-    const Ref<WdPotion> tea = run->AddPotion(*ruleService->potions.at(code));
-    unit->ws().eventBus->onPotionGet.Fire(tea);
+    unit->ws().eventBus->onPotionGet.Fire(run->AddPotion(*ruleService->potions.at(code)));
     PlayEffect();
-    if (const auto scripts = presenters().scripts())
-        scripts->PlaySimpleMonolog(sbService->Get("potion.desc", tea->hpRate));
 }
 
 void WdUnitDcSelect::AddSkillPoint() {
