@@ -144,6 +144,11 @@ bool WdHero::IsInAttackRange(const WdUnit& unit) const {
     return WdUnitUtil::GetDistance(*this, unit) < rule->attackRange;
 }
 
+bool WdHero::CanHit(const WdUnit& unit) const {
+    const Ref<WdIUnitRadar> eyes = actor ? actor->radar() : nullptr;
+    return IsInAttackRange(unit) && (!eyes || eyes->Sees(unit.pos()));
+}
+
 bool WdHero::IsBossAbout() const {
     return std::ranges::any_of(ws_->area->enemies, [](const auto& e) { return e.second->entity->boss; });
 }
@@ -174,9 +179,9 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     const bool atHand = chosen || (thing && thing->use() != WdUnitUse::Closed &&
                                    (thing->gatePos() - pos()).Len2() < 1.5f * 1.5f);
     Ref<WdIHsHandler> handler = GetMainSkillHandler();
-    // Who is out of reach keeps nobody from what lies before him.
+    // Who is out of reach or behind a wall keeps nobody from what lies before him.
     if (Ref<WdEnemy> enemy = handler ? handler->target() : nullptr;
-        enemy && !onTheWay && (!atHand || IsInAttackRange(*enemy)))
+        enemy && !onTheWay && (!atHand || CanHit(*enemy)))
         return SetTarget(enemy);
     pickaxeCore->FindNearestTarget(time);
     pickaxeCore->MakeAttack(time);

@@ -70,6 +70,8 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     Ref<WdResource> GetMineTarget() const;
     bool FireMainAttack();
     bool IsInAttackRange(const WdUnit& unit) const;
+    /// In range, and no wall stands between.
+    bool CanHit(const WdUnit& unit) const;
     void AddAttackCount() { ++attackCount; }
     void Attack(WdUnit& enemy, WdDamageSet& damages) override;
     void NotifyAttackFired(WdUnitAction& action, float duration);

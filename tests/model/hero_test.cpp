@@ -373,6 +373,10 @@ TEST_F(HeroTest, WhoIsOutOfReachKeepsNobodyFromWhatIsAtHand) {
     foe->entity->pos = hero->pos() + WdVec(0, 2);
     tick(*hero);
     EXPECT_EQ(hero->target, Ref<WdUnit>(foe));
+    view->core_->radar_->things = {rock};
+    view->core_->radar_->hidden = {foe};
+    tick(*hero);
+    EXPECT_EQ(hero->target, rock) << "it may be what closes the way to him";
 }
 
 TEST_F(HeroTest, FurtherAttacksRunBeside) {
