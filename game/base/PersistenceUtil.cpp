@@ -1,6 +1,5 @@
 #include "game/base/PersistenceUtil.hpp"
 
-#include <fcntl.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -45,9 +44,14 @@ bool PersistenceUtil::SaveTextFile(const std::string& path, const std::string& t
     return true;
 }
 
-std::string PersistenceUtil::LoadTextFile(const std::string& path) {
-    std::string text = ReadBinaryFile(path).value_or("");
+/// Some editors put it in front of a text.
+static std::string withoutMark(std::string text) {
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    return text;
+}
+
+std::string PersistenceUtil::LoadTextFile(const std::string& path) {
+    std::string text = withoutMark(ReadBinaryFile(path).value_or(""));
     if (!text.empty()) log::debug("File load complete : " + path);
     return text;
 }
@@ -68,7 +72,6 @@ std::string PersistenceUtil::LoadTextResource(const std::string& path) {
 
 std::optional<std::string> PersistenceUtil::ReadBinaryFile(const std::string& path) {
     std::string content;
-    errno = 0;
     if (Files::read(path, content)) return content;
     log::info(systemMessage(path));
     return {};
@@ -141,22 +144,25 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
 
 static std::string damagedCopy(const std::string& path) { return path + ".damaged"; }
 
-/// None of somebody else's files.
-static std::string loadOwn(const std::string& path) {
-    if (::faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS) != 0 && errno == EACCES)
-        throw std::runtime_error(systemMessage(path));
-    return PersistenceUtil::LoadTextFile(path);
+/// Empty when there is none. Throws when it can't be read.
+static std::string loadGeneration(const std::string& path) {
+    std::string text;
+    if (!Files::read(path, text)) {
+        const std::string reason = systemMessage(path);
+        if (Files::exists(path) && !Files::isFolder(path)) throw std::runtime_error(reason);
+    }
+    return withoutMark(std::move(text));
 }
 
 void PersistenceUtil::LoadGeneration(const std::string& path, const std::string& previous,
                                      const std::function<rec::Damage(const std::string& text)>& use) {
-    const std::string newest = loadOwn(path);
+    const std::string newest = loadGeneration(path);
     const rec::Damage damage = use(newest);
     const bool isAsWritten = hasRightSum(newest);
     if (!newest.empty() && !(isAsWritten && damage.faults.empty())) PutAside(path, newest);
     if (isAsWritten && !damage.isTorn) return;
 
-    const std::string before = loadOwn(previous);
+    const std::string before = loadGeneration(previous);
     const bool isTornToo = use(before).isTorn;
     if (!isTornToo && hasRightSum(before)) {
         if (!newest.empty()) SaveTextFile(path, before);

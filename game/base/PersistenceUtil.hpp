@@ -61,7 +61,8 @@ struct PersistenceUtil {
     /// Lets `use` read the text of `path`, or that of `previous` when the first is torn or its sum is wrong;
     /// then `previous` takes its place. When neither is as it was written, it reads the one with more in it.
     /// Whatever isn't whole, perhaps since a newer version wrote it, is put aside. Throws when a file is
-    /// there but belongs to somebody else: it isn't missing, and no new game may take its place.
+    /// there but can't be read, since it is somebody else's or the disk has a fault: it isn't missing, and no
+    /// new game may take its place.
     static void LoadGeneration(const std::string& path, const std::string& previous,
                                const std::function<rec::Damage(const std::string& text)>& use);
     static void DeleteGenerations(const std::string& path, const std::string& previous);

@@ -214,6 +214,11 @@ TEST_F(Save, SomebodyElsesFileIsNotMissing) {
     if (user == 0) ASSERT_EQ(::seteuid(user), 0);
 }
 
+TEST_F(Save, AFaultOfTheDiskIsNoMissingSave) {
+    ASSERT_EQ(::symlink("/proc/self/mem", URL::localSlots().c_str()), 0);  // each read of it fails
+    EXPECT_THROW(saves->Load(), std::runtime_error);
+}
+
 TEST_F(Save, WhatCantBeReplacedIsTold) {
     static std::string heard;
     PersistenceUtil::onLoss = [](const std::string& why, const std::string&) { return heard = why, false; };
