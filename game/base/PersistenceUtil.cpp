@@ -132,8 +132,8 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
     bool kept = !previous.empty() && (::link(path.c_str(), old.c_str()) == 0 ||
                                       // Some file systems know no second names.
                                       (Files::read(path, content) && Files::write(old, content)));
-    if (!Files::rename(fresh, path)) {
-        tellOfLoss(path);
+    while (!Files::rename(fresh, path)) {
+        if (tellOfLoss(path)) continue;
         ::unlink(fresh.c_str());
         ::unlink(old.c_str());
         return false;

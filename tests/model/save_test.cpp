@@ -219,13 +219,19 @@ TEST_F(Save, AFaultOfTheDiskIsNoMissingSave) {
     EXPECT_THROW(saves->Load(), std::runtime_error);
 }
 
-TEST_F(Save, WhatCantBeReplacedIsTold) {
+TEST_F(Save, WhatCantBeReplacedIsToldAndTriedAgain) {
     static std::string heard;
-    PersistenceUtil::onLoss = [](const std::string& why, const std::string&) { return heard = why, false; };
+    PersistenceUtil::onLoss = [](const std::string& why, const std::string&) {
+        heard += why + ' ';
+        return Files::remove(URL::localSlots());
+    };
     Files::makeFolder(URL::localSlots() + "/inside");
+    write(1);
     saves->Save();
     PersistenceUtil::onLoss = nullptr;
-    EXPECT_EQ(heard, "save.failed");
+    EXPECT_EQ(heard, "save.failed ");
+    restart();
+    EXPECT_EQ(read(), 1);
 }
 
 TEST_F(Save, ADataFolderBelongsToOneProgram) {
