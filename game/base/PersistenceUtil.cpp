@@ -142,8 +142,6 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
     return true;
 }
 
-static std::string damagedCopy(const std::string& path) { return path + ".damaged"; }
-
 /// Empty when there is none. Throws when it can't be read.
 static std::string loadGeneration(const std::string& path) {
     std::string text;
@@ -159,7 +157,7 @@ void PersistenceUtil::LoadGeneration(const std::string& path, const std::string&
     const std::string newest = loadGeneration(path);
     const rec::Damage damage = use(newest);
     const bool isAsWritten = hasRightSum(newest);
-    if (!newest.empty() && !(isAsWritten && damage.faults.empty())) PutAside(path, newest);
+    if (!isAsWritten || !damage.faults.empty()) PutAside(path, newest);
     if (isAsWritten && !damage.isTorn) return;
 
     const std::string before = loadGeneration(previous);
@@ -168,17 +166,26 @@ void PersistenceUtil::LoadGeneration(const std::string& path, const std::string&
         if (!newest.empty()) SaveTextFile(path, before);
         return;
     }
-    if (newest.empty() && !before.empty()) PutAside(path, before);
+    if (newest.empty()) PutAside(path, before);
     if (!damage.isTorn || (isTornToo && newest.size() > before.size())) use(newest);
 }
 
+static std::string nameAside(const std::string& path, int number) {
+    return path + ".damaged" + (number > 1 ? str(number) : "");
+}
+
 void PersistenceUtil::PutAside(const std::string& path, const std::string& text) {
-    log::error(path + " is damaged and kept as " + damagedCopy(path));
-    SaveTextFile(damagedCopy(path), text);
+    if (text.empty()) return;
+    int number = 1;
+    for (std::string known; Files::read(nameAside(path, number), known); ++number)
+        if (known == text) return;
+    log::error(path + " can't be used and is kept as " + nameAside(path, number));
+    SaveTextFile(nameAside(path, number), text);
 }
 
 void PersistenceUtil::DeleteGenerations(const std::string& path, const std::string& previous) {
-    for (const std::string& file : {path, previous, damagedCopy(path)}) DeleteFile(file);
+    for (const std::string& file : {path, previous}) DeleteFile(file);
+    for (int number = 1; Files::remove(nameAside(path, number));) ++number;
 }
 
 bool LocalSerializer::read(const std::string& path, const std::string& text, void* object,

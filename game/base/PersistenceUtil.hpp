@@ -66,7 +66,8 @@ struct PersistenceUtil {
     static void LoadGeneration(const std::string& path, const std::string& previous,
                                const std::function<rec::Damage(const std::string& text)>& use);
     static void DeleteGenerations(const std::string& path, const std::string& previous);
-    /// Keeps a damaged text as `path`.damaged.
+    /// Keeps a text that can't be used as `path`.damaged, `path`.damaged2 and so on: none takes another's
+    /// place.
     static void PutAside(const std::string& path, const std::string& text);
 };
 

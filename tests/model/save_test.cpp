@@ -264,6 +264,7 @@ TEST_F(Save, WhatCantStartGivesWayToTheGenerationBefore) {
         saves->OnWorldFailed();
         saves->Save();
         saves->Load();
+        saves->ChangeType(WorldType::Scenario);  // at the title
     };
     write(1);
     saves->Save();
@@ -288,6 +289,46 @@ TEST_F(Save, WhatCantStartGivesWayToTheGenerationBefore) {
     EXPECT_EQ(text(URL::localSlotsPrev()), good);
     restart();
     EXPECT_EQ(read(), 3);
+}
+
+TEST_F(Save, AWorldThatCantStartCostsTheOtherNothing) {
+    auto party = make<WorldEntity>();
+    party->no = 9999;
+    party->type = WorldType::Party;
+    worlds->Create(party);
+    for (int generation : {1, 2}) {
+        write(generation);
+        saves->Save();
+    }
+    restart();
+    saves->ChangeType(WorldType::Party);
+    const std::string newest = PersistenceUtil::LoadTextFile(URL::localSlots());
+    for (bool hasOlder : {true, false}) {
+        EXPECT_EQ(saves->OnWorldFailed(), hasOlder);
+        saves->Load();
+        saves->ChangeType(WorldType::Party);
+    }
+    EXPECT_FALSE(worlds->Read(9999)) << "it begins anew";
+    EXPECT_EQ(read(), 2);
+    EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots()), newest);
+    saves->ChangeType(WorldType::Scenario);
+    EXPECT_TRUE(worlds->Read(9999));
+    EXPECT_EQ(read(), 2);
+
+    // Whatever fails later, what couldn't start once is still there for a repaired game.
+    saves->ChangeType(WorldType::Party);
+    for (int game : {3, 4}) {
+        for (int i = 0; i < 2; ++i) {
+            saves->OnWorldFailed();
+            saves->Load();
+        }
+        write(game);
+        worlds->CreateOrUpdate(party);
+        saves->OnWorldStarted();
+    }
+    Files::rename(URL::localSlots() + ".damaged", URL::localSlots());
+    restart();
+    EXPECT_EQ(read(), 2);
 }
 
 TEST_F(Save, ANewStoryKeepsTheParty) {
