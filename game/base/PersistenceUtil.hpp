@@ -17,8 +17,8 @@ struct URL {
     static std::string localSignIn();
     static std::string localAccount() { return localRoot() + "/account"; }
     static std::string localAccountPrev() { return localAccount() + ".prev"; }
-    /// The account as it was before an import, until the imported game has started.
-    static std::string localAccountKept() { return localAccount() + ".kept"; }
+    /// An imported account with its game, until a world of it has started. So long the player's own stay.
+    static std::string localAccountImported() { return localAccount() + ".imported"; }
     static std::string localSlots() { return localRoot() + "/slots"; }
     static std::string localSlotsPrev() { return localSlots() + ".prev"; }
     // Of the account server, for a user

@@ -61,8 +61,7 @@ Routine<> WorldPresenter::start() {
     }
     if (trouble.empty()) co_return;
     log::error("the world doesn't start: " + trouble);
-    accountService->OnWorldFailed();
-    if (worldSaveService->OnWorldFailed()) {
+    if (accountService->OnWorldFailed()) {
         co_await App::mainUI->ShowAlertKey("error.unknown", AlertBoxType::Retry);
     } else {
         const Ref<StringBundleService> texts = BeanContainer::GetBean<StringBundleService>();
@@ -86,7 +85,6 @@ Routine<> WorldPresenter::boot() {
     worldService->Boot();
     bootPresenters(*worldService->world);
     worldService->PostBoot();
-    worldSaveService->OnWorldStarted();
     accountService->OnWorldStarted();
 
     co_await seconds(0.1);

@@ -155,6 +155,8 @@ void WorldSaveService::OnWorldStarted() {
     if (source_ == Source::Anew) putAside(URL::localSlotsPrev());
     start_ = source_ >= Source::Before ? Start::Pending : Start::Done;
     Save();
+    if (source_ == Source::Imported && !isSaved_)
+        throw std::runtime_error("the imported game can't be saved");
     source_ = Source::Newest;
     start_ = Start::Done;
 }
@@ -166,7 +168,7 @@ bool WorldSaveService::OnWorldFailed() {
     const bool knowsIt =
         std::ranges::any_of(saved, [this](const auto& world) { return world->type == failed_; });
     AutoWired<WorldRepository>()->Clear();  // or the account would count it among those that were played
-    if (!knowsIt) return true;  // no save is at fault
+    if (source_ == Source::Imported || !knowsIt) return true;  // no save is at fault
     const bool hasBefore =
         source_ == Source::Newest && CanImport(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()));
     source_ = hasBefore ? Source::Before : Source::Anew;
@@ -189,10 +191,9 @@ rec::Damage WorldSaveService::Import(const std::string& text) {
 }
 
 void WorldSaveService::Replace(const std::string& text) {
-    PersistenceUtil::SaveGeneration(URL::localSlotsPrev(), "", Save());
     Import(text);
-    start_ = Start::Pending;
-    Save();
+    source_ = Source::Imported;
+    start_ = Start::Held;
 }
 
 std::string WorldSaveService::Save() {
@@ -201,7 +202,8 @@ std::string WorldSaveService::Save() {
     std::string text = rec::toJson(*all);
     if (start_ == Start::Held) return text;
     const std::string previous = start_ == Start::Done ? URL::localSlotsPrev() : "";
-    if (PersistenceUtil::SaveGeneration(URL::localSlots(), previous, text)) log::info("World Saved");
+    isSaved_ = PersistenceUtil::SaveGeneration(URL::localSlots(), previous, text);
+    if (isSaved_) log::info("World Saved");
     return text;
 }
 

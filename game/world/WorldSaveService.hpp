@@ -77,12 +77,15 @@ class WorldSaveService : public Object {
     bool OnWorldFailed();
     /// Fills the tables with all that is sound in a save text.
     rec::Damage Import(const std::string& text);
-    /// Imports a text in place of the game that is played, which stays as the generation before.
+    /// Imports a text in place of the game that is played. That stays in its file until a world of the new
+    /// one has started, and then as the generation before.
     void Replace(const std::string& text);
     /// Whether a text is a whole save, but for single values.
     static bool CanImport(const std::string& text);
     /// Writes everything and answers the text.
     std::string Save();
+    /// Whether the last save has reached the disk.
+    bool IsSaved() const { return isSaved_; }
     Slot& GetCurrentSlot() { return *all->slots.back(); }
     void ChangeType(WorldType type);
     /// Hands the hero of a world what he carried when it was left.
@@ -95,10 +98,11 @@ class WorldSaveService : public Object {
     void forget(WorldType type);
 
     /// Of these records. The last two take the place of a save whose world couldn't start.
-    enum class Source { Newest, Before, Anew };
+    enum class Source { Newest, Imported, Before, Anew };
     Source source_{};
     WorldType failed_{};
     /// Until a world of these records has started a save keeps the generation before, or writes nothing.
     enum class Start { Pending, Held, Done };
     Start start_ = Start::Done;
+    bool isSaved_ = false;
 };

@@ -37,6 +37,7 @@ struct Save : testing::Test {
         BeanContainer::Reset();
         accounts->Load();
         saves->Load();
+        accounts->PostInitialize();
     }
     void write(int generation, int materials = 3) {
         auto world = make<WorldEntity>();
@@ -423,23 +424,11 @@ TEST_F(Save, AccountTravelsThroughTheServer) {
     EXPECT_TRUE(artifacts->Read(7));
     EXPECT_EQ(accounts->account->GetKillCount(102), 3);
 
-    // The game from before an import stays until the imported one has started.
-    write(8);
-    accounts->account->killCounts = {{102, 9}};
-    EXPECT_TRUE(answer(accounts->Import()));
-    EXPECT_EQ(read(), 5);
-    accounts->OnWorldFailed();
-    saves->OnWorldFailed();
-    accounts->Load();
-    saves->Load();
-    EXPECT_EQ(read(), 8);
-    EXPECT_EQ(accounts->account->GetKillCount(102), 9);
-
     // An account without a game leaves the one that is played.
     server->stored = R"({"oauthId":"me/you","killCounts":{"102":4},"slots":""})";
     EXPECT_TRUE(answer(accounts->Import()));
     EXPECT_EQ(accounts->account->GetKillCount(102), 4);
-    EXPECT_EQ(read(), 8);
+    EXPECT_EQ(read(), 5);
 
     server->code = 500;
     EXPECT_FALSE(answer(accounts->DeleteAccount()));
@@ -447,4 +436,45 @@ TEST_F(Save, AccountTravelsThroughTheServer) {
     EXPECT_TRUE(answer(accounts->DeleteAccount()));
     EXPECT_EQ(server->user, "");
     EXPECT_EQ(accounts->account->oauthId, "");
+}
+
+TEST_F(Save, AnImportIsWholeOrNotAtAll) {
+    auto server = make<Server>();
+    auto play = [&](int game) {
+        write(game);
+        accounts->account->oauthId = server->user;
+        accounts->account->killCounts = {{102, game}};
+    };
+    /// Which game and account the next start finds; -1: one of the one and one of the other.
+    auto next = [&] {
+        restart();
+        accounts->server = server;
+        return accounts->account->GetKillCount(102) == read() ? read() : -1;
+    };
+    accounts->server = server;
+    play(5);
+    ASSERT_TRUE(answer(accounts->BackUp()));
+    play(8);
+    auto inTheWay = [](const std::string& path) {
+        Files::makeFolder(path + "/inside");
+        return path;
+    };
+    const std::string imported = inTheWay(URL::localAccountImported());
+    EXPECT_FALSE(answer(accounts->Import()));
+    Files::remove(imported);
+    EXPECT_EQ(next(), 8);
+
+    EXPECT_TRUE(answer(accounts->Import()));
+    EXPECT_EQ(next(), 5) << "even if the game ends before its first start";
+    const std::string save = inTheWay(URL::localSlots() + ".fresh.new");
+    EXPECT_THROW(accounts->OnWorldStarted(), std::runtime_error);
+    accounts->OnWorldFailed();
+    Files::remove(save);
+    accounts->SaveAll();  // on the way out
+    EXPECT_EQ(next(), 8);
+
+    EXPECT_TRUE(answer(accounts->Import()));
+    accounts->OnWorldStarted();
+    EXPECT_EQ(next(), 5);
+    EXPECT_FALSE(Files::exists(imported));
 }
