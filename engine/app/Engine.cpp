@@ -29,6 +29,16 @@ void step(const char* name, Part part) {
     }
 }
 
+void sayGoodbye() {
+    step("quit", [] { std::exchange(Engine::onQuit, {}).Fire(); });
+}
+
+/// When the desktop ends, its library calls exit(). That begins with the thread's own objects: all others are
+/// still there.
+struct Goodbye {
+    ~Goodbye() { sayGoodbye(); }
+};
+
 /// Waiting for the screen is right where it shows each picture of the game about equally often.
 bool screenFits() {
     SDL_DisplayMode mode;
@@ -51,6 +61,7 @@ void fitOnScreen(int& width, int& height) {
 }  // namespace
 
 bool Engine::start(const EngineOptions& options) {
+    thread_local Goodbye goodbye;
     quits = paused = false;
     ownClock = options.ownClock;
     if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -72,8 +83,7 @@ bool Engine::start(const EngineOptions& options) {
 }
 
 void Engine::clear() {
-    step("quit", [] { onQuit.Fire(); });
-    onQuit.Clear();
+    sayGoodbye();
     Scenes::clear();
     Scheduler::shutdown();
     Http::close();

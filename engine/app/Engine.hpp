@@ -35,6 +35,6 @@ class Engine {
     static inline int renderInterval = 1;
     /// Saves what is on the screen as PNG; false when it can't.
     static bool screenshot(const std::string& file);
-    /// The last chance to save something.
+    /// The last chance to save something, however the program ends. Comes once.
     static inline EventBusTopic<> onQuit;
 };

@@ -8,8 +8,6 @@
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
-#include <sstream>
 
 #include "engine/core/Files.hpp"
 #include "engine/core/Log.hpp"
@@ -111,13 +109,15 @@ bool Color::fromText(std::string_view s, Color& color) {
 // --- Files
 
 bool Files::read(const std::string& path, std::string& content) {
-    std::error_code error;
-    if (!fs::is_regular_file(path, error)) return false;
-    std::ifstream in(path, std::ios::binary);
-    std::ostringstream all;
-    all << in.rdbuf();
-    if (!in) return false;
-    content = std::move(all).str();
+    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return false;
+    std::string all;
+    std::array<char, 1 << 16> part;
+    ssize_t n = 0;
+    while ((n = ::read(file, part.data(), part.size())) > 0) all.append(part.data(), size_t(n));
+    ::close(file);
+    if (n < 0) return false;
+    content = std::move(all);
     return true;
 }
 
@@ -142,7 +142,7 @@ bool Files::write(const std::string& path, const std::string& content) {
 
 bool Files::exists(const std::string& path) {
     std::error_code error;
-    return fs::exists(path, error);
+    return fs::status(path, error).type() != fs::file_type::not_found;
 }
 bool Files::isFolder(const std::string& path) {
     std::error_code error;

@@ -4,10 +4,12 @@
 #include <vector>
 
 struct Files {
+    /// False, with the reason in errno, when not all of it can be read.
     static bool read(const std::string& path, std::string& content);
     /// Writes beside the file and renames only once all of it is on the disk: the old content stays or the
     /// new one is complete. Makes no folders.
     static bool write(const std::string& path, const std::string& content);
+    /// True as well where the system can't tell: what can't be read isn't missing.
     static bool exists(const std::string& path);
     static bool isFolder(const std::string& path);
     static bool makeFolder(const std::string& path);

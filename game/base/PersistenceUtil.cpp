@@ -1,6 +1,5 @@
 #include "game/base/PersistenceUtil.hpp"
 
-#include <fcntl.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -45,9 +44,14 @@ bool PersistenceUtil::SaveTextFile(const std::string& path, const std::string& t
     return true;
 }
 
-std::string PersistenceUtil::LoadTextFile(const std::string& path) {
-    std::string text = ReadBinaryFile(path).value_or("");
+/// Some editors put it in front of a text.
+static std::string withoutMark(std::string text) {
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    return text;
+}
+
+std::string PersistenceUtil::LoadTextFile(const std::string& path) {
+    std::string text = withoutMark(ReadBinaryFile(path).value_or(""));
     if (!text.empty()) log::debug("File load complete : " + path);
     return text;
 }
@@ -68,7 +72,6 @@ std::string PersistenceUtil::LoadTextResource(const std::string& path) {
 
 std::optional<std::string> PersistenceUtil::ReadBinaryFile(const std::string& path) {
     std::string content;
-    errno = 0;
     if (Files::read(path, content)) return content;
     log::info(systemMessage(path));
     return {};
@@ -129,8 +132,8 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
     bool kept = !previous.empty() && (::link(path.c_str(), old.c_str()) == 0 ||
                                       // Some file systems know no second names.
                                       (Files::read(path, content) && Files::write(old, content)));
-    if (!Files::rename(fresh, path)) {
-        tellOfLoss(path);
+    while (!Files::rename(fresh, path)) {
+        if (tellOfLoss(path)) continue;
         ::unlink(fresh.c_str());
         ::unlink(old.c_str());
         return false;
@@ -139,40 +142,50 @@ bool PersistenceUtil::SaveGeneration(const std::string& path, const std::string&
     return true;
 }
 
-static std::string damagedCopy(const std::string& path) { return path + ".damaged"; }
-
-/// None of somebody else's files.
-static std::string loadOwn(const std::string& path) {
-    if (::faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS) != 0 && errno == EACCES)
-        throw std::runtime_error(systemMessage(path));
-    return PersistenceUtil::LoadTextFile(path);
+/// Empty when there is none. Throws when it can't be read.
+static std::string loadGeneration(const std::string& path) {
+    std::string text;
+    if (!Files::read(path, text)) {
+        const std::string reason = systemMessage(path);
+        if (Files::exists(path) && !Files::isFolder(path)) throw std::runtime_error(reason);
+    }
+    return withoutMark(std::move(text));
 }
 
 void PersistenceUtil::LoadGeneration(const std::string& path, const std::string& previous,
                                      const std::function<rec::Damage(const std::string& text)>& use) {
-    const std::string newest = loadOwn(path);
+    const std::string newest = loadGeneration(path);
     const rec::Damage damage = use(newest);
     const bool isAsWritten = hasRightSum(newest);
-    if (!newest.empty() && !(isAsWritten && damage.faults.empty())) PutAside(path, newest);
+    if (!isAsWritten || !damage.faults.empty()) PutAside(path, newest);
     if (isAsWritten && !damage.isTorn) return;
 
-    const std::string before = loadOwn(previous);
+    const std::string before = loadGeneration(previous);
     const bool isTornToo = use(before).isTorn;
     if (!isTornToo && hasRightSum(before)) {
         if (!newest.empty()) SaveTextFile(path, before);
         return;
     }
-    if (newest.empty() && !before.empty()) PutAside(path, before);
+    if (newest.empty()) PutAside(path, before);
     if (!damage.isTorn || (isTornToo && newest.size() > before.size())) use(newest);
 }
 
+static std::string nameAside(const std::string& path, int number) {
+    return path + ".damaged" + (number > 1 ? str(number) : "");
+}
+
 void PersistenceUtil::PutAside(const std::string& path, const std::string& text) {
-    log::error(path + " is damaged and kept as " + damagedCopy(path));
-    SaveTextFile(damagedCopy(path), text);
+    if (text.empty()) return;
+    int number = 1;
+    for (std::string known; Files::read(nameAside(path, number), known); ++number)
+        if (known == text) return;
+    log::error(path + " can't be used and is kept as " + nameAside(path, number));
+    SaveTextFile(nameAside(path, number), text);
 }
 
 void PersistenceUtil::DeleteGenerations(const std::string& path, const std::string& previous) {
-    for (const std::string& file : {path, previous, damagedCopy(path)}) DeleteFile(file);
+    for (const std::string& file : {path, previous}) DeleteFile(file);
+    for (int number = 1; Files::remove(nameAside(path, number));) ++number;
 }
 
 bool LocalSerializer::read(const std::string& path, const std::string& text, void* object,

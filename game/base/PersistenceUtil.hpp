@@ -17,8 +17,8 @@ struct URL {
     static std::string localSignIn();
     static std::string localAccount() { return localRoot() + "/account"; }
     static std::string localAccountPrev() { return localAccount() + ".prev"; }
-    /// The account as it was before an import, until the imported game has started.
-    static std::string localAccountKept() { return localAccount() + ".kept"; }
+    /// An imported account with its game, until a world of it has started. So long the player's own stay.
+    static std::string localAccountImported() { return localAccount() + ".imported"; }
     static std::string localSlots() { return localRoot() + "/slots"; }
     static std::string localSlotsPrev() { return localSlots() + ".prev"; }
     // Of the account server, for a user
@@ -61,11 +61,13 @@ struct PersistenceUtil {
     /// Lets `use` read the text of `path`, or that of `previous` when the first is torn or its sum is wrong;
     /// then `previous` takes its place. When neither is as it was written, it reads the one with more in it.
     /// Whatever isn't whole, perhaps since a newer version wrote it, is put aside. Throws when a file is
-    /// there but belongs to somebody else: it isn't missing, and no new game may take its place.
+    /// there but can't be read, since it is somebody else's or the disk has a fault: it isn't missing, and no
+    /// new game may take its place.
     static void LoadGeneration(const std::string& path, const std::string& previous,
                                const std::function<rec::Damage(const std::string& text)>& use);
     static void DeleteGenerations(const std::string& path, const std::string& previous);
-    /// Keeps a damaged text as `path`.damaged.
+    /// Keeps a text that can't be used as `path`.damaged, `path`.damaged2 and so on: none takes another's
+    /// place.
     static void PutAside(const std::string& path, const std::string& text);
 };
 

@@ -8,6 +8,8 @@
 #include "game/app/GoContainer.hpp"
 #include "game/app/UIPresenterBase.hpp"
 #include "game/area/WdAreaService.hpp"
+#include "game/base/PersistenceUtil.hpp"
+#include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamMask.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
@@ -59,9 +61,12 @@ Routine<> WorldPresenter::start() {
     }
     if (trouble.empty()) co_return;
     log::error("the world doesn't start: " + trouble);
-    accountService->OnWorldFailed();
-    worldSaveService->OnWorldFailed();
-    co_await App::mainUI->ShowAlertKey("error.unknown", AlertBoxType::Retry);
+    if (accountService->OnWorldFailed()) {
+        co_await App::mainUI->ShowAlertKey("error.unknown", AlertBoxType::Retry);
+    } else {
+        const Ref<StringBundleService> texts = BeanContainer::GetBean<StringBundleService>();
+        co_await App::mainUI->ShowAlert(texts->Get("save.anew", URL::localRoot()), AlertBoxType::Ok);
+    }
     App::mainUI->SwitchScene(SceneType::Intro);
 }
 
@@ -80,7 +85,6 @@ Routine<> WorldPresenter::boot() {
     worldService->Boot();
     bootPresenters(*worldService->world);
     worldService->PostBoot();
-    worldSaveService->OnWorldStarted();
     accountService->OnWorldStarted();
 
     co_await seconds(0.1);

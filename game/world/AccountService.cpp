@@ -47,7 +47,19 @@ bool AccountService::Initialize() {
     return true;
 }
 
+/// The game of an imported account comes with it, in place of the one that was loaded.
+void AccountService::PostInitialize() {
+    if (isImported_) worldSaveService->Replace(account->slots);
+}
+
 void AccountService::Load() {
+    rec::Damage damage{{}, true};
+    const Ref<Account> imported =
+        parseAccount(PersistenceUtil::LoadTextFile(URL::localAccountImported()), damage);
+    isImported_ = !damage.isTorn;
+    if (isImported_) return use(imported);
+    // A damaged one mustn't come later, in place of another game.
+    PersistenceUtil::DeleteFile(URL::localAccountImported());
     PersistenceUtil::LoadGeneration(URL::localAccount(), URL::localAccountPrev(),
                                     [this](const std::string& text) {
                                         rec::Damage damage{{}, text.empty()};
@@ -72,6 +84,7 @@ void AccountService::refresh() {
 void AccountService::Save() {
     onSave.Fire();
     refresh();
+    if (isImported_) return;
     PersistenceUtil::SaveGeneration(URL::localAccount(), URL::localAccountPrev(), rec::toJson(*account));
 }
 
@@ -90,7 +103,8 @@ void AccountService::SaveAll() {
 void AccountService::DeleteLocalAccount() {
     use(make<Account>());  // the next one begins without artifacts
     PersistenceUtil::DeleteGenerations(URL::localAccount(), URL::localAccountPrev());
-    PersistenceUtil::DeleteFile(URL::localAccountKept());
+    PersistenceUtil::DeleteFile(URL::localAccountImported());
+    isImported_ = false;
 }
 
 // --- The server
@@ -113,21 +127,30 @@ Routine<bool> AccountService::Import() {
     Ref<Account> imported = parseAccount(answer.value, damage);
     if (damage.isTorn || imported->oauthId != server->oauthId()) co_return false;  // "{}" is no account
     if (!imported->slots.empty() && !WorldSaveService::CanImport(imported->slots)) co_return false;
-    refresh();
-    PersistenceUtil::SaveTextFile(URL::localAccountKept(), rec::toJson(*account));
-    use(imported);
-    if (!account->slots.empty()) worldSaveService->Replace(account->slots);  // else this game goes on
     Save();
+    const std::string own = worldSaveService->Save();
+    if (imported->slots.empty()) imported->slots = own;  // this game goes on
+    // One file, so that nothing can come between the account and its game.
+    if (!worldSaveService->IsSaved() ||
+        !PersistenceUtil::SaveGeneration(URL::localAccountImported(), "", rec::toJson(*imported)))
+        co_return false;
+    Load();
+    PostInitialize();
     onImport.Fire();
     co_return true;
 }
 
-void AccountService::OnWorldStarted() { PersistenceUtil::DeleteFile(URL::localAccountKept()); }
+void AccountService::OnWorldStarted() {
+    worldSaveService->OnWorldStarted();
+    if (!isImported_) return;
+    Files::rename(URL::localAccountImported(), URL::localAccount());
+    isImported_ = false;
+    Save();
+}
 
-void AccountService::OnWorldFailed() {
-    if (!Files::exists(URL::localAccountKept())) return;
-    Files::rename(URL::localAccountKept(), URL::localAccount());
-    Load();
+bool AccountService::OnWorldFailed() {
+    if (isImported_) PersistenceUtil::DeleteFile(URL::localAccountImported());
+    return worldSaveService->OnWorldFailed();
 }
 
 Routine<bool> AccountService::DeleteAccount() {

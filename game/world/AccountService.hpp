@@ -62,21 +62,25 @@ class AccountService : public Object {
     EventBusTopic<> onImport;  // the world scene then starts the game anew
 
     bool Initialize();
+    void PostInitialize();
     void Load();
     void Save();
     /// With all worlds. Trouble with the one keeps nobody from saving the other.
     void SaveAll();
     /// To the server. False when another user is signed in or the server refuses.
     Routine<bool> BackUp();
-    /// From the server. Changes nothing when it answers false. The account that was here is kept until a
-    /// world of the imported one has started, and comes back when it can't.
+    /// From the server. Changes nothing when it answers false. The player's own account and game stay in
+    /// their files until a world of the imported ones has started, and come back when it can't.
     Routine<bool> Import();
     void OnWorldStarted();
-    void OnWorldFailed();
+    /// False: the world begins anew next time.
+    bool OnWorldFailed();
     Routine<bool> DeleteAccount();
     void DeleteLocalAccount();
 
   private:
     void use(Ref<Account> account);
     void refresh();
+
+    bool isImported_ = false;  // and no world of it has started yet
 };

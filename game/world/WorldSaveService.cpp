@@ -134,31 +134,45 @@ bool WorldSaveService::Initialize() {
 }
 
 void WorldSaveService::Load() {
-    start_ = Start::Pending;
-    if (passedOver_ == 0) {
-        PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(),
-                                        [this](const std::string& text) { return Import(text); });
-        if (GetCurrentSlot().worlds.empty()) start_ = Start::Done;  // there is no game that could fail
-    } else if (passedOver_ > 1 || Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev())).isTorn) {
-        forgetAll();
+    start_ = Start::Held;
+    if (source_ == Source::Before) {
+        Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()));
+        return;
     }
+    PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(),
+                                    [this](const std::string& text) { return Import(text); });
+    if (source_ == Source::Anew) return forget(failed_);
+    source_ = Source::Newest;
+    // Where there is no game, none can fail.
+    start_ = GetCurrentSlot().worlds.empty() ? Start::Done : Start::Pending;
 }
 
 void WorldSaveService::OnWorldStarted() {
-    if (passedOver_ > 0) {
-        PersistenceUtil::PutAside(URL::localSlots(), PersistenceUtil::LoadTextFile(URL::localSlots()));
-        passedOver_ = 0;
-        Save();
-        start_ = Start::Done;
-    } else {
-        start_ = Start::Done;
-        Save();
-    }
+    auto putAside = [](const std::string& path) {
+        PersistenceUtil::PutAside(URL::localSlots(), PersistenceUtil::LoadTextFile(path));
+    };
+    if (source_ >= Source::Before) putAside(URL::localSlots());
+    if (source_ == Source::Anew) putAside(URL::localSlotsPrev());
+    start_ = source_ >= Source::Before ? Start::Pending : Start::Done;
+    Save();
+    if (source_ == Source::Imported && !isSaved_)
+        throw std::runtime_error("the imported game can't be saved");
+    source_ = Source::Newest;
+    start_ = Start::Done;
 }
 
-void WorldSaveService::OnWorldFailed() {
-    start_ = Start::Failed;
-    ++passedOver_;
+bool WorldSaveService::OnWorldFailed() {
+    start_ = Start::Held;
+    failed_ = all->last;
+    const auto& saved = GetCurrentSlot().worlds;
+    const bool knowsIt =
+        std::ranges::any_of(saved, [this](const auto& world) { return world->type == failed_; });
+    AutoWired<WorldRepository>()->Clear();  // or the account would count it among those that were played
+    if (source_ == Source::Imported || !knowsIt) return true;  // no save is at fault
+    const bool hasBefore =
+        source_ == Source::Newest && CanImport(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()));
+    source_ = hasBefore ? Source::Before : Source::Anew;
+    return hasBefore;
 }
 
 bool WorldSaveService::CanImport(const std::string& text) {
@@ -177,69 +191,76 @@ rec::Damage WorldSaveService::Import(const std::string& text) {
 }
 
 void WorldSaveService::Replace(const std::string& text) {
-    PersistenceUtil::SaveGeneration(URL::localSlotsPrev(), "", Save());
     Import(text);
-    start_ = Start::Pending;
-    Save();
+    source_ = Source::Imported;
+    start_ = Start::Held;
 }
 
 std::string WorldSaveService::Save() {
     onSave.Fire();
     eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { rows = table->Export(); });
     std::string text = rec::toJson(*all);
-    if (start_ == Start::Failed) return text;
+    if (start_ == Start::Held) return text;
     const std::string previous = start_ == Start::Done ? URL::localSlotsPrev() : "";
-    if (PersistenceUtil::SaveGeneration(URL::localSlots(), previous, text)) log::info("World Saved");
+    isSaved_ = PersistenceUtil::SaveGeneration(URL::localSlots(), previous, text);
+    if (isSaved_) log::info("World Saved");
     return text;
 }
 
 // --- Which world is played
 
 void WorldSaveService::ChangeType(WorldType type) {
+    if (source_ >= Source::Before && type != failed_) {  // this one may well start
+        source_ = Source::Newest;
+        Load();
+    }
     all->last = type;
     Save();
 }
 
-void WorldSaveService::forgetAll() {
+void WorldSaveService::Clear() {
     all = emptySlots();
     eachTable(GetCurrentSlot(), [](const char*, auto&, auto table) { table->Clear(); });
-}
-
-void WorldSaveService::Clear() {
-    forgetAll();
     start_ = Start::Done;
-    passedOver_ = 0;
+    source_ = Source::Newest;
     PersistenceUtil::DeleteGenerations(URL::localSlots(), URL::localSlotsPrev());
 }
 
-void WorldSaveService::NewScenario() {
-    auto ofStory = [](const auto& row) { return !row.area.IsParty(); };
-    AutoWired<WorldRepository>()->DeleteIf([](const auto& row) { return row.type == WorldType::Scenario; });
-    AutoWired<WdAreaRepository>()->DeleteIf([](const auto& row) { return !row.key.IsParty(); });
-    AutoWired<WdHeroRepository>()->DeleteIf([](const auto& row) { return !IsPartyHero(row.code); });
-    AutoWired<WdPetRepository>()->DeleteIf([](const auto& row) { return !row.IsOfParty(); });
-    AutoWired<WdEnemyRepository>()->DeleteIf(ofStory);
-    AutoWired<WdDropMaterialRepository>()->DeleteIf(ofStory);
-    AutoWired<WdDropItemRepository>()->DeleteIf(ofStory);
+/// Forgets what belongs to one of the worlds alone.
+void WorldSaveService::forget(WorldType type) {
+    const bool party = type == WorldType::Party;
+    auto inIt = [party](const auto& row) { return row.area.IsParty() == party; };
+    auto ofItsArea = [party](const auto& row) { return row.key.IsParty() == party; };
+    AutoWired<WorldRepository>()->DeleteIf([type](const auto& row) { return row.type == type; });
+    AutoWired<WdAreaRepository>()->DeleteIf(ofItsArea);
+    AutoWired<WdHeroRepository>()->DeleteIf(
+        [party](const auto& row) { return IsPartyHero(row.code) == party; });
+    AutoWired<WdPetRepository>()->DeleteIf([party](const auto& row) { return row.IsOfParty() == party; });
+    AutoWired<WdEnemyRepository>()->DeleteIf(inIt);
+    AutoWired<WdDropMaterialRepository>()->DeleteIf(inIt);
+    AutoWired<WdDropItemRepository>()->DeleteIf(inIt);
     AutoWired<WdBuildingRepository>()->DeleteIf(
-        [](const auto& row) { return !WdAreaKey::From(row.area).IsParty(); });
-    AutoWired<WdNpcRepository>()->DeleteIf(ofStory);
-    AutoWired<WdObjectRepository>()->DeleteIf(ofStory);
-    AutoWired<WdResourceRepository>()->DeleteIf(ofStory);
-    AutoWired<WdQuestRepository>()->Clear();
-    AutoWired<WdChestMaterialRepository>()->Clear();
-    AutoWired<WdScriptLogRepository>()->Clear();
-    AutoWired<WdActionHistoryRepository>()->Clear();
-    AutoWired<WdPlayHistoryRepository>()->DeleteIf([](const auto& row) { return !row.key.IsParty(); });
-    auto player = AutoWired<WdPlayerRepository>()->Read(1);
-    if (player) player->ResetScenarioStuff();
+        [party](const auto& row) { return WdAreaKey::From(row.area).IsParty() == party; });
+    AutoWired<WdNpcRepository>()->DeleteIf(inIt);
+    AutoWired<WdObjectRepository>()->DeleteIf(inIt);
+    AutoWired<WdResourceRepository>()->DeleteIf(inIt);
+    AutoWired<WdPlayHistoryRepository>()->DeleteIf(ofItsArea);
 
+    const Ref<WdPlayerEntity> player = AutoWired<WdPlayerRepository>()->Read(1);
     Ref<WdRun>& aside = GetCurrentSlot().runAside;
-    if (aside && aside->world == WorldType::Scenario) {
-        aside = make<WdRun>(WorldType::Scenario);
+    if (aside && aside->world == type) {
+        aside = make<WdRun>(type);
     } else {
         AutoWired<WdBagMaterialRepository>()->Clear();
         AutoWired<WdItemRepository>()->Clear();
         if (player) player->battleBook = nullptr;
     }
+    if (party) return;
+    AutoWired<WdQuestRepository>()->Clear();
+    AutoWired<WdChestMaterialRepository>()->Clear();
+    AutoWired<WdScriptLogRepository>()->Clear();
+    AutoWired<WdActionHistoryRepository>()->Clear();
+    if (player) player->ResetScenarioStuff();
 }
+
+void WorldSaveService::NewScenario() { forget(WorldType::Scenario); }

@@ -71,17 +71,21 @@ class WorldSaveService : public Object {
     void Load();
     /// The world of these records has started: from now on each save keeps the one before it.
     void OnWorldStarted();
-    /// It can't start: nothing of it is saved. The next Load takes the generation before, and after that
-    /// nothing, so that a new game begins. The files change only when another world has started.
-    void OnWorldFailed();
+    /// It can't start. The next Load takes the generation before; if that fails, too, the world is left out
+    /// and begins anew: false. The other one still has the newest save. Nothing is written until a world has
+    /// started, and what can't be used is kept.
+    bool OnWorldFailed();
     /// Fills the tables with all that is sound in a save text.
     rec::Damage Import(const std::string& text);
-    /// Imports a text in place of the game that is played, which stays as the generation before.
+    /// Imports a text in place of the game that is played. That stays in its file until a world of the new
+    /// one has started, and then as the generation before.
     void Replace(const std::string& text);
     /// Whether a text is a whole save, but for single values.
     static bool CanImport(const std::string& text);
     /// Writes everything and answers the text.
     std::string Save();
+    /// Whether the last save has reached the disk.
+    bool IsSaved() const { return isSaved_; }
     Slot& GetCurrentSlot() { return *all->slots.back(); }
     void ChangeType(WorldType type);
     /// Hands the hero of a world what he carried when it was left.
@@ -91,9 +95,14 @@ class WorldSaveService : public Object {
     void Clear();
 
   private:
-    void forgetAll();
+    void forget(WorldType type);
 
-    enum class Start { Pending, Done, Failed };
-    Start start_ = Start::Done;  // of a world of these records
-    int passedOver_ = 0;         // generations of which no world could start
+    /// Of these records. The last two take the place of a save whose world couldn't start.
+    enum class Source { Newest, Imported, Before, Anew };
+    Source source_{};
+    WorldType failed_{};
+    /// Until a world of these records has started a save keeps the generation before, or writes nothing.
+    enum class Start { Pending, Held, Done };
+    Start start_ = Start::Done;
+    bool isSaved_ = false;
 };

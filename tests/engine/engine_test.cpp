@@ -50,6 +50,26 @@ static Ref<Clip> clip(const std::string& name, float length, std::vector<ClipEve
 
 class EngineTest : public GameTest {};
 
+namespace {
+struct Saver : Object {
+    void save() { std::fputs("saved", stderr); }
+};
+}  // namespace
+
+/// As the desktop's library does when the desktop has gone.
+TEST_F(EngineTest, WhatEndsTheProgramLetsItSaveOnce) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    auto end = [](bool byItself) {
+        auto saver = make<Saver>();
+        Engine::onQuit.Add(saver.get(), &Saver::save);
+        if (byItself) Engine::clear();
+        std::atexit([] { _exit(7); });  // whatever comes later is of no interest
+        std::exit(0);
+    };
+    for (bool byItself : {false, true})
+        EXPECT_EXIT(end(byItself), testing::ExitedWithCode(7), testing::StrEq("saved"));
+}
+
 TEST_F(EngineTest, AFrameHasItsOrder) {
     SceneNode* node = Scenes::root().addChild("Witness");
     auto* w = node->add<Witness>();

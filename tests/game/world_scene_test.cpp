@@ -88,7 +88,13 @@ TEST_F(WorldTest, AStartThatFailsLeadsBackToTheIntro) {
     ASSERT_TRUE(until([] { return App::mainUI->currentCommonAlert; }));
     seconds(0.5);
     App::mainUI->currentCommonAlert->OnClickRetry();
-    EXPECT_TRUE(until([] { return Scenes::active() == "Intro"; }));
+    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+    seconds(1.5);
+
+    tap("Story");
+    ASSERT_TRUE(until([] { return Scenes::active() == "World"; }));
+    seconds(3);
+    EXPECT_TRUE(world().area->key() == WdAreaKey::tutorial) << "he is as new as before";
 }
 
 TEST_F(WorldTest, ThePlayerHearsThatNothingIsKept) {

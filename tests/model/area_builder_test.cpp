@@ -280,8 +280,9 @@ static std::string faultIn(const std::string& text) {
     Files::makeFolder(scratch.folder + "/World/Act/Room");
     static int number = 0;
     const std::string path = str("World/Act/Room/Test", ++number);
-    Files::write(scratch.folder + "/" + path + ".yaml", text);
     Files::setResources(scratch.folder);
+    EXPECT_FALSE(LoadProfile<WdRoomProfile>(path)) << "not yet; once it is there it's found";
+    Files::write(scratch.folder + "/" + path + ".yaml", text);
     std::string fault;
     try {
         LoadProfile<WdRoomProfile>(path);

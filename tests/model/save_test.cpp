@@ -37,6 +37,7 @@ struct Save : testing::Test {
         BeanContainer::Reset();
         accounts->Load();
         saves->Load();
+        accounts->PostInitialize();
     }
     void write(int generation, int materials = 3) {
         auto world = make<WorldEntity>();
@@ -214,13 +215,24 @@ TEST_F(Save, SomebodyElsesFileIsNotMissing) {
     if (user == 0) ASSERT_EQ(::seteuid(user), 0);
 }
 
-TEST_F(Save, WhatCantBeReplacedIsTold) {
+TEST_F(Save, AFaultOfTheDiskIsNoMissingSave) {
+    ASSERT_EQ(::symlink("/proc/self/mem", URL::localSlots().c_str()), 0);  // each read of it fails
+    EXPECT_THROW(saves->Load(), std::runtime_error);
+}
+
+TEST_F(Save, WhatCantBeReplacedIsToldAndTriedAgain) {
     static std::string heard;
-    PersistenceUtil::onLoss = [](const std::string& why, const std::string&) { return heard = why, false; };
+    PersistenceUtil::onLoss = [](const std::string& why, const std::string&) {
+        heard += why + ' ';
+        return Files::remove(URL::localSlots());
+    };
     Files::makeFolder(URL::localSlots() + "/inside");
+    write(1);
     saves->Save();
     PersistenceUtil::onLoss = nullptr;
-    EXPECT_EQ(heard, "save.failed");
+    EXPECT_EQ(heard, "save.failed ");
+    restart();
+    EXPECT_EQ(read(), 1);
 }
 
 TEST_F(Save, ADataFolderBelongsToOneProgram) {
@@ -253,6 +265,7 @@ TEST_F(Save, WhatCantStartGivesWayToTheGenerationBefore) {
         saves->OnWorldFailed();
         saves->Save();
         saves->Load();
+        saves->ChangeType(WorldType::Scenario);  // at the title
     };
     write(1);
     saves->Save();
@@ -277,6 +290,46 @@ TEST_F(Save, WhatCantStartGivesWayToTheGenerationBefore) {
     EXPECT_EQ(text(URL::localSlotsPrev()), good);
     restart();
     EXPECT_EQ(read(), 3);
+}
+
+TEST_F(Save, AWorldThatCantStartCostsTheOtherNothing) {
+    auto party = make<WorldEntity>();
+    party->no = 9999;
+    party->type = WorldType::Party;
+    worlds->Create(party);
+    for (int generation : {1, 2}) {
+        write(generation);
+        saves->Save();
+    }
+    restart();
+    saves->ChangeType(WorldType::Party);
+    const std::string newest = PersistenceUtil::LoadTextFile(URL::localSlots());
+    for (bool hasOlder : {true, false}) {
+        EXPECT_EQ(saves->OnWorldFailed(), hasOlder);
+        saves->Load();
+        saves->ChangeType(WorldType::Party);
+    }
+    EXPECT_FALSE(worlds->Read(9999)) << "it begins anew";
+    EXPECT_EQ(read(), 2);
+    EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots()), newest);
+    saves->ChangeType(WorldType::Scenario);
+    EXPECT_TRUE(worlds->Read(9999));
+    EXPECT_EQ(read(), 2);
+
+    // Whatever fails later, what couldn't start once is still there for a repaired game.
+    saves->ChangeType(WorldType::Party);
+    for (int game : {3, 4}) {
+        for (int i = 0; i < 2; ++i) {
+            saves->OnWorldFailed();
+            saves->Load();
+        }
+        write(game);
+        worlds->CreateOrUpdate(party);
+        saves->OnWorldStarted();
+    }
+    Files::rename(URL::localSlots() + ".damaged", URL::localSlots());
+    restart();
+    EXPECT_EQ(read(), 2);
 }
 
 TEST_F(Save, ANewStoryKeepsTheParty) {
@@ -371,23 +424,11 @@ TEST_F(Save, AccountTravelsThroughTheServer) {
     EXPECT_TRUE(artifacts->Read(7));
     EXPECT_EQ(accounts->account->GetKillCount(102), 3);
 
-    // The game from before an import stays until the imported one has started.
-    write(8);
-    accounts->account->killCounts = {{102, 9}};
-    EXPECT_TRUE(answer(accounts->Import()));
-    EXPECT_EQ(read(), 5);
-    accounts->OnWorldFailed();
-    saves->OnWorldFailed();
-    accounts->Load();
-    saves->Load();
-    EXPECT_EQ(read(), 8);
-    EXPECT_EQ(accounts->account->GetKillCount(102), 9);
-
     // An account without a game leaves the one that is played.
     server->stored = R"({"oauthId":"me/you","killCounts":{"102":4},"slots":""})";
     EXPECT_TRUE(answer(accounts->Import()));
     EXPECT_EQ(accounts->account->GetKillCount(102), 4);
-    EXPECT_EQ(read(), 8);
+    EXPECT_EQ(read(), 5);
 
     server->code = 500;
     EXPECT_FALSE(answer(accounts->DeleteAccount()));
@@ -395,4 +436,45 @@ TEST_F(Save, AccountTravelsThroughTheServer) {
     EXPECT_TRUE(answer(accounts->DeleteAccount()));
     EXPECT_EQ(server->user, "");
     EXPECT_EQ(accounts->account->oauthId, "");
+}
+
+TEST_F(Save, AnImportIsWholeOrNotAtAll) {
+    auto server = make<Server>();
+    auto play = [&](int game) {
+        write(game);
+        accounts->account->oauthId = server->user;
+        accounts->account->killCounts = {{102, game}};
+    };
+    /// Which game and account the next start finds; -1: one of the one and one of the other.
+    auto next = [&] {
+        restart();
+        accounts->server = server;
+        return accounts->account->GetKillCount(102) == read() ? read() : -1;
+    };
+    accounts->server = server;
+    play(5);
+    ASSERT_TRUE(answer(accounts->BackUp()));
+    play(8);
+    auto inTheWay = [](const std::string& path) {
+        Files::makeFolder(path + "/inside");
+        return path;
+    };
+    const std::string imported = inTheWay(URL::localAccountImported());
+    EXPECT_FALSE(answer(accounts->Import()));
+    Files::remove(imported);
+    EXPECT_EQ(next(), 8);
+
+    EXPECT_TRUE(answer(accounts->Import()));
+    EXPECT_EQ(next(), 5) << "even if the game ends before its first start";
+    const std::string save = inTheWay(URL::localSlots() + ".fresh.new");
+    EXPECT_THROW(accounts->OnWorldStarted(), std::runtime_error);
+    accounts->OnWorldFailed();
+    Files::remove(save);
+    accounts->SaveAll();  // on the way out
+    EXPECT_EQ(next(), 8);
+
+    EXPECT_TRUE(answer(accounts->Import()));
+    accounts->OnWorldStarted();
+    EXPECT_EQ(next(), 5);
+    EXPECT_FALSE(Files::exists(imported));
 }
