@@ -139,6 +139,24 @@ TEST_F(ThingsTest, GatesOfAFloorOpenWhenNobodyIsLeft) {
     ASSERT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 3); }));
 }
 
+TEST_F(ThingsTest, WhoIsOnHisWayToSomethingPassesOverTheStairs) {
+    enter({1, 2});
+    clearArea();
+    const Ref<WdObject> down = thing(221);
+    hero().SetPosition(down->pos() + WdVec(0, -2));
+    const Ref<WdObject> cup = put(241);
+    hero().SetPosition(down->pos() + WdVec(-1.5f, 2.8f));
+    frames(2);
+    hero().Choose(cup);
+    EXPECT_TRUE(until([&] { return cup->IsDead(); }, 4));
+    hero().SetPosition(down->pos() + WdVec(0, -1.5f));
+    frames(2);
+    EXPECT_FALSE(world().IsMovingArea());
+    Input::steer({0, 1});
+    EXPECT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 3); }, 4));
+    Input::steer({});
+}
+
 TEST_F(ThingsTest, AClosedWaySaysSoOnceAndHoldsNobodyUp) {
     enter({1, 2});
     const Ref<WdIScriptPresenter> scripts = worldService->presenters->scripts();
