@@ -90,6 +90,7 @@ class WdHeroPresenter : public Component {
     /// Tells everybody who waits for a press; whether it is left for the hero.
     bool press();
     void touch(Ref<WdUnit> unit);
+    void goTo(Ref<WdUnit> unit, float range);
     void OnNavigate(Ref<UiRect> rect);
     void OnSettingUpdate(Ref<Setting> setting) { ReadyPad(); }
     void OnDeviceChange(WdInputType) { ReadyPad(); }

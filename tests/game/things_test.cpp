@@ -389,6 +389,17 @@ TEST_F(ThingsTest, DropsFlyToTheHeroOrStillLieThere) {
     EXPECT_EQ(near(), all - 1);
 }
 
+TEST_F(ThingsTest, ATapOnWhatLiesThereFetchesIt) {
+    enter({1, 2});
+    clearArea();
+    const WdVec there = hero().pos() + WdVec(3, 0);
+    area().DropMaterial(13, 2, there, there);
+    seconds(1);
+    ASSERT_FALSE(materials->GetAtBag(13));
+    tap(Camera::main()->worldToScreen(Vec2(there) + Vec2{0, 0.5f}));
+    EXPECT_TRUE(until([&] { return materials->GetAtBag(13); }, 3));
+}
+
 TEST_F(ThingsTest, AnAreaLeavesNothingBehind) {
     enter({1, 3});
     const auto handlers = [&] {
