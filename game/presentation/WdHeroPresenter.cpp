@@ -271,7 +271,7 @@ void WdHeroPresenter::touch(Ref<WdUnit> unit) {
     if (unit->type() == WdUnitType::Enemy) return goTo(unit, hero()->rule->attackRange);
     // Nobody chats while a boss is about
     if (unit->type() != WdUnitType::Resource && hero()->IsBossAbout()) return;
-    hero()->Choose(unit);
+    if (!isOneTooMany(unit->key())) hero()->Choose(unit);
 }
 
 void WdHeroPresenter::goTo(Ref<WdUnit> unit, float range) {
@@ -281,6 +281,12 @@ void WdHeroPresenter::goTo(Ref<WdUnit> unit, float range) {
     walk->to = unit->pos();
     walk->range = range;
     heroActor->PlayAction(walk);
+}
+
+bool WdHeroPresenter::isOneTooMany(WdUnitKey unit) {
+    constexpr double haste = 2;
+    const bool again = std::exchange(touched, unit) == unit;
+    return std::exchange(hasTalked, false) && again && Time::real - lastText < haste;
 }
 
 void WdHeroPresenter::OnNavigate(Ref<UiRect> rect) {

@@ -551,6 +551,11 @@ TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
     EXPECT_FALSE(world().isScriptPlaying);
     seconds(1);
     EXPECT_TRUE(presenters().heroPresenter()->CanMove());
+    for (const bool talks : {false, true}) {  // he didn't see at once that it was over
+        tap(Input::screen * 0.5f);
+        seconds(0.7f);
+        EXPECT_EQ(story().isPlaying(), talks);
+    }
 }
 
 TEST_F(StoryTest, TheMarkerKnowsWhoWearsASign) {
