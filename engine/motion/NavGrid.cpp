@@ -259,7 +259,10 @@ Vec2 NavGrid::ahead(Vec2 from, Vec2 way, Walker who, float radius) {
     const int start = cells.index(Cell::at(from));
     const Vec2 goal = clampToGrid(from + way);
     Vec2 best = from, behind = from;
-    float distance = INFINITY, detour = 0.5f + radius + 0.05f;  // from the middle of a cell round its corner
+    // Round the cell's corner from its middle; who is steered straight and has no choice, from anywhere in it
+    const int side = way.x == 0 ? 1 : way.y == 0 ? cells.width : 0;
+    const bool oneWay = side != 0 && !(cells.free(start + side, who) && cells.free(start - side, who));
+    float distance = INFINITY, detour = (oneWay ? 1 : 0.5f) + radius + 0.05f;
     for (int y = -1; y <= 1; ++y)
         for (int x = -1; x <= 1; ++x) {
             const int i = start + x + y * cells.width;

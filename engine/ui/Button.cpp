@@ -6,7 +6,9 @@ REGISTER(Button);
 
 void Selectable::select() { UiFocus::set(&node()); }
 bool Selectable::selected() const { return alive() && UiFocus::get() == &node(); }
-void Selectable::fields(rec::Fields& v) { v("interactable", interactable)("focusable", focusable); }
+void Selectable::fields(rec::Fields& v) {
+    v("interactable", interactable)("focusable", focusable)("leaves", leaves);
+}
 
 void Button::fields(rec::Fields& v) {
     Selectable::fields(v);

@@ -10,6 +10,8 @@ class Selectable : public Component {
     bool interactable = true;
     /// False: pad and keyboard never come here.
     bool focusable = true;
+    /// It only leaves what lies on top, as the back key does: no answer of its own.
+    bool leaves = false;
 
     /// Takes the focus.
     void select();

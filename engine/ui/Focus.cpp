@@ -65,12 +65,18 @@ struct Repeat {
     }
 } repeat;
 
-/// Whoever comes from the pointer hasn't seen what has the focus: his first press only shows it. Enter is the
-/// exception: on a desktop it takes what a question offers first.
 InputKind lastUsed{};
 bool comesFromPointer() {
     return std::exchange(lastUsed, Input::lastUsed()) == InputKind::Pointer && lastUsed != InputKind::Pointer;
 }
+
+/// All that pad and keyboard can select now.
+std::vector<Selectable*> choices() {
+    std::vector<Selectable*> all;
+    for (Canvas* canvas : UiTree::canvases()) UiTree::selectables(canvas->node(), all);
+    return all;
+}
+bool hasOneAnswer() { return std::ranges::count(choices(), false, &Selectable::leaves) == 1; }
 }  // namespace
 
 SceneNode* UiFocus::get() { return focused.get(); }
@@ -93,11 +99,9 @@ void UiFocus::move(Direction direction) {
     UiRect* from = focused ? focused->get<UiRect>() : nullptr;
     if (!from) return;
     Rect here = from->worldBounds();
-    std::vector<Selectable*> all;
-    for (Canvas* canvas : UiTree::canvases()) UiTree::selectables(canvas->node(), all);
     SceneNode* best = nullptr;
     float least = 0;
-    for (Selectable* s : all) {
+    for (Selectable* s : choices()) {
         UiRect* rect = s->get<UiRect>();
         if (!rect || rect == from) continue;
         Rect there = rect->worldBounds();
@@ -121,7 +125,9 @@ void forgetPointer();
 
 void Ui::handleInput() {
     ui_input::pointer();
-    const bool onlyShows = comesFromPointer();
+    // Whoever comes from the pointer hasn't seen which answer has the focus: his first press only shows it.
+    // Enter is the exception: on a desktop it takes what a question offers first.
+    const bool onlyShows = comesFromPointer() && !hasOneAnswer();
     if (focused && !focused->activeInScene()) UiFocus::clear();
     if (!focused) {
         repeat = {.steering = Input::move().length() > 0.5f};

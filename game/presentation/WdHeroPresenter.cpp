@@ -191,6 +191,7 @@ void WdHeroPresenter::StopAction(WdHeroActor& actor) {
 
 bool WdHeroPresenter::press() {
     inputEvent->FireOnButtonA(CanMove());
+    hero()->OnPress();
     if (const Ref<WdIScriptPresenter> scripts = presenters().scripts()) scripts->OnTouch();
     return CanMove() && IsMeant();
 }

@@ -8,6 +8,7 @@
 #include "game/views/WdSpritePooler.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/RuleService.hpp"
+#include "game/world/WdEventBus.hpp"
 #include "game/world/WorldService.hpp"
 
 REGISTER(WduMaterialRequired);
@@ -58,7 +59,18 @@ bool WduCraftPopup::Accepts(const PopupParam& param) const {
 void WduCraftPopup::OnDisplay(const PopupParam& param) {
     WduPopup::OnDisplay(param);
     target = std::any_cast<WduCraftTarget>(param);
+    world()->eventBus->onMaterialUpdate.Add(this, &WduCraftPopup::OnMaterialUpdate);
     Refresh();
+}
+
+void WduCraftPopup::OnHide() {
+    WduPopup::OnHide();
+    world()->eventBus->onMaterialUpdate.Remove(this, &WduCraftPopup::OnMaterialUpdate);
+}
+
+/// The hero picks up what is ready while the popup is open.
+void WduCraftPopup::OnMaterialUpdate() {
+    if (target.type == WdResourceType::Material) RefreshMaterial();
 }
 
 const std::vector<Ref<WdMaterialEntity>>& WduCraftPopup::recipe() const {

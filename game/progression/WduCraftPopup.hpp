@@ -52,6 +52,7 @@ class WduCraftPopup : public WduPopup {
 
     bool Accepts(const PopupParam& param) const override;
     void OnDisplay(const PopupParam& param) override;
+    void OnHide() override;
     void Refresh() override;
     void OnSelect() override;
     void OnClickCraft();
@@ -59,6 +60,7 @@ class WduCraftPopup : public WduPopup {
     void fields(rec::Fields& v) override;
 
   private:
+    void OnMaterialUpdate();
     void RefreshMaterial();
     void RefreshPickaxe();
     const std::vector<Ref<WdMaterialEntity>>& recipe() const;

@@ -83,18 +83,6 @@ Routine<> WdScriptPresenter::PlayWalkTo(Ref<WdScWalkTo> block) {
     if (block->waitToDone) co_await walk;
 }
 
-WdVec WdScriptPresenter::freeSide(const std::string& marker, WdVec offset) const {
-    const bool isUnit = marker.find('-') != std::string::npos;
-    const Ref<WdUnit> host = isUnit ? FindTargetUnit(WdUnitKey::From(marker)) : nullptr;
-    const float x = offset.x, y = offset.y;
-    for (const WdVec side : {offset, WdVec{-x, y}, WdVec{0, -1}, WdVec{-2 * x, y}, WdVec{2 * x, y}}) {
-        const WdVec place = GetPos(marker, side);
-        const bool isFree = NavGrid::canStand(Cell::at(place), {}) && !world->IsTaken(place, host);
-        if (isFree && (place - world->hero->pos()).Len() > 0.8f) return side;
-    }
-    return offset;
-}
-
 /// A gate or a lamp that stands nearer to us covers that place.
 static bool isCovered(const WdArea& area, WdVec place) {
     return std::ranges::any_of(area.objects, [place](const auto& entry) {
@@ -103,6 +91,19 @@ static bool isCovered(const WdArea& area, WdVec place) {
         return core && behind.y >= 0 && behind.y < core->targetSize.y &&
                std::abs(behind.x) < core->targetSize.x / 2;
     });
+}
+
+WdVec WdScriptPresenter::freeSide(const std::string& marker, WdVec offset) const {
+    const bool isUnit = marker.find('-') != std::string::npos;
+    const Ref<WdUnit> host = isUnit ? FindTargetUnit(WdUnitKey::From(marker)) : nullptr;
+    const float x = offset.x, y = offset.y;
+    for (const WdVec side : {offset, WdVec{-x, y}, WdVec{0, -1}, WdVec{-2 * x, y}, WdVec{2 * x, y}}) {
+        const WdVec place = GetPos(marker, side);
+        const bool isFree = NavGrid::canStand(Cell::at(place), {}) && !world->IsTaken(place, host) &&
+                            !isCovered(*world->area, place);
+        if (isFree && (place - world->hero->pos()).Len() > 0.8f) return side;
+    }
+    return offset;
 }
 
 /// Where an enemy falls nobody knows beforehand: at its one side may be a gate, or nothing to stand on.

@@ -67,6 +67,7 @@ void WdHero::WalkTo(WdVec to) {
     direction_ = WdUtil::Approximately(way.Len2(), 0) ? WdVec::zero : way.Normalize();
     pickaxeCore->ClearAttackTarget();
     chosen = nullptr;
+    steered = true;
 }
 
 // --- Skills
@@ -143,6 +144,11 @@ bool WdHero::IsInAttackRange(const WdUnit& unit) const {
     return WdUnitUtil::GetDistance(*this, unit) < rule->attackRange;
 }
 
+bool WdHero::CanHit(const WdUnit& unit) const {
+    const Ref<WdIUnitRadar> eyes = actor ? actor->radar() : nullptr;
+    return IsInAttackRange(unit) && (!eyes || eyes->Sees(unit.pos()));
+}
+
 bool WdHero::IsBossAbout() const {
     return std::ranges::any_of(ws_->area->enemies, [](const auto& e) { return e.second->entity->boss; });
 }
@@ -151,6 +157,10 @@ bool WdHero::IsBossAbout() const {
 static bool isGone(const WdUnit& marked) {
     return marked.IsDead() || (marked.type() != WdUnitType::Enemy && marked.use() == WdUnitUse::None);
 }
+
+/// The next press may still be meant for what has just gone, and so may all that follow without such a pause:
+/// they lead nobody away.
+constexpr double pauseForWays = 2;
 
 void WdHero::AttackCoreTick(const WdTime& time) {
     if (!ws_->area) return;
@@ -162,25 +172,29 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     constexpr int types = int(WdUnitType::Npc) | int(WdUnitType::Object) | int(WdUnitType::Resource) |
                           int(WdUnitType::Building);
     const bool boss = IsBossAbout();  // nobody chats then
-    // The next press may still be meant for what has just gone: it leads nobody away.
-    if (target && isGone(*target)) leavesFrom = time.timestamp + 2;
+    if (target && isGone(*target)) leavesFrom = time.timestamp + pauseForWays;
     const bool mayLeave = time.timestamp >= leavesFrom;
     const Ref<WdUnit> thing =
         chosen ? chosen : WdHeroChoice::ToUse(*this, boss ? int(WdUnitType::Resource) : types, mayLeave);
     const bool atHand = chosen || (thing && thing->use() != WdUnitUse::Closed &&
                                    (thing->gatePos() - pos()).Len2() < 1.5f * 1.5f);
     Ref<WdIHsHandler> handler = GetMainSkillHandler();
-    // Who is out of reach keeps nobody from what lies before him.
+    // Who is out of reach or behind a wall keeps nobody from what lies before him.
     if (Ref<WdEnemy> enemy = handler ? handler->target() : nullptr;
-        enemy && !onTheWay && (!atHand || IsInAttackRange(*enemy)))
+        enemy && !onTheWay && (!atHand || CanHit(*enemy)))
         return SetTarget(enemy);
     pickaxeCore->FindNearestTarget(time);
     pickaxeCore->MakeAttack(time);
     if (thing || !boss) SetTarget(thing);
 }
 
+void WdHero::OnPress() {
+    if (!steered) leavesFrom = ws_->time.timestamp + pauseForWays;
+}
+
 void WdHero::Choose(Ref<WdUnit> unit) {
     chosen = unit;
+    steered = false;
     SetTarget(unit);
     unit->OnTarget(*this);
 }

@@ -22,6 +22,7 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     std::set<WdUnitKey> hitOnThisFrame;  // whose damage arrived since the last tick
     Ref<WdUnit> chosen;                  // by the player; the hero is on his way there
     double leavesFrom = 0;               // time from which ways to other areas are marked
+    bool steered = false;                // to where he is, not sent there on an errand
 
   public:
     Ref<RuleHero> rule;
@@ -56,6 +57,10 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     void SetTarget(Ref<WdUnit> unit);
     /// The player means this one, whatever is nearer.
     void Choose(Ref<WdUnit> unit);
+    /// The player presses, whatever is marked.
+    void OnPress();
+    /// The player has walked him to where he stands: he was neither sent there nor has he only just come.
+    bool IsSteeredHere() const { return steered; }
     /// On his way to something else that the player chose.
     bool PassesBy(const WdUnit& unit) const { return chosen && chosen.get() != &unit; }
     bool IsBossAbout() const;
@@ -65,6 +70,8 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     Ref<WdResource> GetMineTarget() const;
     bool FireMainAttack();
     bool IsInAttackRange(const WdUnit& unit) const;
+    /// In range, and no wall stands between.
+    bool CanHit(const WdUnit& unit) const;
     void AddAttackCount() { ++attackCount; }
     void Attack(WdUnit& enemy, WdDamageSet& damages) override;
     void NotifyAttackFired(WdUnitAction& action, float duration);

@@ -37,6 +37,7 @@ Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types, bool ways) {
     for (const Ref<WdUnit>& unit : eyes->GetUnits(types)) {
         const WdUnitUse use = unit && !unit->IsDead() ? unit->use() : WdUnitUse::None;
         if (use == WdUnitUse::None || (use == WdUnitUse::Way && !ways)) continue;
+        if (use == WdUnitUse::Leave && !hero.IsSteeredHere()) continue;
         const float far = distance(hero, *unit);
         const float counted = far - weight(use) - (unit == hero.target ? hold : 0);
         if (counted >= least || WdUnitUtil::GetDistance(hero, *unit) > reach) continue;

@@ -28,11 +28,12 @@ void WdEnemyActor::onCreate() {
 // --- Binding
 
 // Whoever stays where he fell lies behind all that stands: a large one would hide boxes, levers and drains.
+// Only while a story is told his face matters more.
 static constexpr int standing = 10, fallen = 9;
 
 void WdEnemyActor::Boot(WdEnemy& enemy, WdUnitActorCore& core) {
     this->enemy = &enemy;
-    doingDead = false;
+    doingDead = lies = false;
     core.SetSortingOrder(standing);
     returnEasingDuration = 0.3f;
     node().name = str("Enemy", enemy.entity->area.code(), ":", enemy.no());
@@ -101,7 +102,9 @@ void WdEnemyActor::OnGoingIntoPool() {
 
 void WdEnemyActor::onFrame() {
     WdFighterActorOf::onFrame();
-    if (enemy) rest();
+    if (!enemy) return;
+    rest();
+    if (lies) unitCore->SetSortingOrder(enemy->ws().isScriptPlaying ? standing : fallen);
 }
 
 /// Who can't come any nearer to the hero doesn't run on the spot. In a crowd he is pushed about: only a real
@@ -183,7 +186,7 @@ void WdEnemyActor::MakeDeadBody(float delay) {
     runAfter(delay, [this] {
         TurnCollider(false);
         nav->setEnabled(false);
-        unitCore->SetSortingOrder(fallen);
+        lies = true;
     });
 }
 

@@ -50,5 +50,6 @@ class WdEnemyActor : public WdFighterActorOf<WdIEnemyActor, WdEnemy> {
     Vec2 lastPos, pace;  // pace: how fast it gets on, while it wants to walk
     bool rests = false;  // it doesn't
     bool doingDead = false;
+    bool lies = false;  // where he fell, for good
     float returnEasingDuration = 0.3f;
 };

@@ -11,7 +11,6 @@
 #include "game/area/WdBuilding.hpp"
 #include "game/base/SettingService.hpp"
 #include "game/base/StringBundleService.hpp"
-#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/scenery/WdAreaLightBox.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdMaterialService.hpp"
@@ -171,24 +170,6 @@ void WdUnitDcLockedGate::OnWalkDone(WdHero& hero) {
 }
 
 // --- The way out of the world
-
-void WdUnitDcGateOut::fields(rec::Fields& v) { v("sign", sign); }
-
-void WdUnitDcGateOut::OnBoot() {
-    listen(this, unit->ws().eventBus->onHeroTarget, &WdUnitDcGateOut::OnHeroTarget);
-}
-
-void WdUnitDcGateOut::OnReturn() {
-    WdUnitDcThing::OnReturn();
-    OnHeroTarget(unit, nullptr);
-}
-
-void WdUnitDcGateOut::OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to) {
-    const Ref<WduUnitGaugePresenter> labels = gauges();
-    if (!labels) return;
-    if (to == unit) labels->AddGateLabel(*obj(), *sign, sbService->Get("menu.exit"));
-    if (from == unit) labels->RemovePartyGateRewardLabel(*obj(), false);
-}
 
 void WdUnitDcGateOut::OnHeroEnter(Ref<WdHero> hero) {
     if (isMeantBy(*hero)) OnWalkDone();

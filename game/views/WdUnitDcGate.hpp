@@ -71,22 +71,16 @@ class WdUnitDcLockedGate : public WdUnitDcWay {
     void OnWalkDone(WdHero& hero) override;
 };
 
-/// Leaves the world for the title, and says so while the hero looks at it.
+/// Leaves the world for the title.
 class WdUnitDcGateOut : public WdUnitDcThing {
   public:
-    Ref<SceneNode> sign;  // the words stand over it
-
-    void OnBoot() override;
-    void OnReturn() override;
     void OnTouch(WdHero& hero) override;
-    void fields(rec::Fields& v) override;
     WdUnitUse use() const override { return WdUnitUse::Leave; }
 
   protected:
     void OnHeroEnter(Ref<WdHero> hero) override;
 
   private:
-    void OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to);
     void OnWalkDone();
     bool doingOpen = false;
 };

@@ -11,6 +11,7 @@
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamera.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
+#include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/units/WdBattleBook.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdPlayerEntity.hpp"
@@ -25,6 +26,7 @@
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/WorldService.hpp"
 
+REGISTER(WdUnitDcSign);
 REGISTER(WdUnitDcSelect);
 REGISTER(WdUnitDcSwitch);
 REGISTER(WdUnitDcTalk);
@@ -35,6 +37,25 @@ REGISTER(WdUnitDcTutorialLight);
 REGISTER(WdUnitDcScroll);
 REGISTER(WdUnitDcDisk);
 REGISTER(WdUnitDcAlpha);
+
+// --- Signs
+
+void WdUnitDcSign::fields(rec::Fields& v) { v("text", text); }
+
+void WdUnitDcSign::OnBoot() { listen(this, unit->ws().eventBus->onHeroTarget, &WdUnitDcSign::OnHeroTarget); }
+
+void WdUnitDcSign::OnReturn() {
+    WdUnitDcThing::OnReturn();
+    OnHeroTarget(unit, nullptr);
+}
+
+void WdUnitDcSign::OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to) {
+    const Ref<WduUnitGaugePresenter> labels = gauges();
+    if (!labels) return;
+    if (to == unit)
+        labels->AddGateLabel(*obj(), node(), text.empty() ? unit->GetName() : sbService->Get(text));
+    if (from == unit) labels->RemovePartyGateRewardLabel(*obj(), false);
+}
 
 // --- One of several
 

@@ -5,6 +5,19 @@
 
 ENUM(WdUnitDcSelectReward, None, Potion1, Potion2, SkillPoint)
 
+/// Says over the thing, while it is marked, what it is or where it leads. The words stand at its own place.
+class WdUnitDcSign : public WdUnitDcThing {
+  public:
+    std::string text;  // a key; none: the thing's name
+
+    void OnBoot() override;
+    void OnReturn() override;
+    void fields(rec::Fields& v) override;
+
+  private:
+    void OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to);
+};
+
 /// One of several things of which the hero gets one: the others vanish.
 class WdUnitDcSelect : public WdUnitDcThing {
   public:

@@ -39,7 +39,7 @@ bool WduPopup::MayTake(const std::string& sound) const {
 
 void WduPopup::OnSelect() {
     for (Button* button : node().allInChildren<Button>())
-        if (button->enabled() && button->interactable && button->focusable && button->node().name != "Close")
+        if (button->enabled() && button->interactable && button->focusable && !button->leaves)
             return button->select();
     PopupBaseBP::OnSelect();
 }

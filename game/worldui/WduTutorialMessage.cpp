@@ -1,5 +1,6 @@
 #include "game/worldui/WduTutorialMessage.hpp"
 
+#include "engine/input/Input.hpp"
 #include "game/app/App.hpp"
 #include "game/base/StringBundleService.hpp"
 
@@ -16,6 +17,12 @@ std::string WduTutorialMessage::Hint() {
         default:
             return texts->Get("tutorial.snap.touch");
     }
+}
+
+/// In a wide window it keeps to the upper edge, away from what is marked.
+void WduTutorialMessage::Refresh() {
+    text->text = Hint();
+    rt()->setAnchoredPosition({0, Input::screen.x > Input::screen.y ? -16.f : -170.f});
 }
 
 void WduTutorialMessage::onStart() {

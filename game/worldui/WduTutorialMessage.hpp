@@ -11,7 +11,7 @@ class WduTutorialMessage : public WduPlainPanel {
     /// The line that suits what the player steers with.
     static std::string Hint();
 
-    void Refresh() override { text->text = Hint(); }
+    void Refresh() override;
     int GetKey() const override { return 0; }
     void onCreate() override;
     void onStart() override;

@@ -224,12 +224,13 @@ TEST(Motion, ACrowdAtOneGoalSpreadsAndComesToRest) {
 }
 
 TEST(Motion, WhoIsSteeredAgainstACornerOrASingleThingGoesAroundIt) {
-    std::vector<std::string> rows(8, "..................");
-    rows[3] = "...#.......#####..";
+    std::vector<std::string> rows(8, "......................");
+    rows[3] = "...#.......#####...#..";
+    rows[4] = "..................#...";  // a step in a wall
     Field field(rows);
     NavGrid::addObstacle({8, 4}, 1);  // a chest
     std::vector<Agent*> units;
-    for (float x : {3.15f, 3.5f, 3.75f, 8.5f, 11.2f, 13.5f}) units.push_back(Field::unit({x, 1.5f}));
+    for (float x : {3.15f, 3.5f, 3.75f, 8.5f, 11.2f, 19.25f, 13.5f}) units.push_back(Field::unit({x, 1.5f}));
     for (Agent* a : units) a->get<CircleCollider>()->setEnabled(false);
     for (int i = 0; i < 150; ++i) {
         for (Agent* a : units) a->setDestination(a->ahead({0, 0.5f}));

@@ -359,6 +359,14 @@ TEST_F(UiTest, TheFocusMovesToTheNearestButton) {
     Input::press(PadButton::A);
     frame();
     EXPECT_THAT(Taker::heard, ElementsAre("A 1"));
+    // Where there is one answer he knows it.
+    root->find("Behind")->get<Button>()->leaves = true;
+    for (const char* other : {"C", "D"}) root->find(other)->setActive(false);
+    Input::roll({0, 1});
+    frame();
+    Input::press(PadButton::A);
+    frame();
+    EXPECT_THAT(Taker::heard, ElementsAre("A 1", "A 1"));
 
     root->find("A")->setActive(false);
     frame();

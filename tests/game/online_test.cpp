@@ -322,10 +322,7 @@ TEST_F(OnlineTest, ADesktopHasAnIntermission) {
     popups.OpenPopup(WduPopupType::DeckAds);
     seconds(1);
     const std::function<void()> skips[] = {[&] { press(Key::Escape); }, [&] { press(PadButton::Menu); },
-                                           [&] {
-                                               press(PadButton::A);  // shows what has the focus
-                                               press(PadButton::A);
-                                           }};
+                                           [&] { press(PadButton::A); }};
     for (const auto& skip : skips) {
         tap("Watch");
         seconds(1);

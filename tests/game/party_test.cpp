@@ -228,6 +228,9 @@ TEST_F(PartyTest, TheLastBossDoesNotHideHisTinOnceHeHasFallen) {
     const auto tin = std::ranges::find_if(area.objects, [](auto& o) { return o.second->code() == Tin; });
     ASSERT_NE(tin, area.objects.end());
     EXPECT_LT(order(*cloud), order(*tin->second));
+    world().SetScriptPlaying(true);  // somebody talks to him: no lamp behind him may cover his face
+    seconds(0.1f);
+    EXPECT_EQ(order(*cloud), order(hero()));
 }
 
 TEST_F(PartyTest, AHeroIsHiredRehearsedAndLeads) {

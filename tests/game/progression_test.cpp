@@ -279,6 +279,8 @@ TEST_F(VillageGrowthTest, ABuildingIsPutUpWorksAndGoesAgain) {
     click("Make");  // nothing left for a second one
     EXPECT_EQ(building->entity->works.size(), 1u);
     EXPECT_FALSE(materials->GetAtChest(recipe[0]->code));
+    hero().SetPosition(building->gatePos() - WdVec(0, 1));
+    EXPECT_TRUE(until([&] { return shown("In the trunk: 1"); }, 6)) << "he has picked it up";
     popups().HideAll();
     seconds(0.5);
 

@@ -749,6 +749,23 @@ TEST_F(StoryTest, NoCarelessPressDeletesTheVillage) {
     EXPECT_FALSE(isAsked());
 }
 
+TEST_F(StoryTest, WhoSaysBeginAgainCanStillStay) {
+    openVillage();
+    npc(1);
+    const auto isAsked = [&] { return presenters().ui()->popups->IsOpened(WduPopupType::NewGameModeSelect); };
+    for (const bool goes : {false, true}) {
+        story().run(story().PlayNoRuleScript("Script/Script1010"));
+        for (const int answer : {0, int(!goes)}) {
+            const auto asks = [&] { return story().OnTouch(), menu()->isOpen; };
+            ASSERT_TRUE(until(asks));
+            EXPECT_FALSE(isAsked());
+            menu()->OnClickItem(answer);
+        }
+        ASSERT_TRUE(until([&] { return goes ? isAsked() : !story().isPlaying(); }));
+    }
+    EXPECT_EQ(Scenes::active(), "World");
+}
+
 TEST_F(StoryTest, ANewGameBeginsWithTheIntro) {
     const auto saves = BeanContainer::GetBean<WorldSaveService>();
     const auto areas = BeanContainer::GetBean<WdAreaService>();

@@ -110,13 +110,19 @@ TEST_F(ThingsTest, WhoComesInAndTurnsRoundGoesOutAgain) {
     Input::steer({});
 }
 
-TEST_F(ThingsTest, TheWayOutSaysWhereItLeads) {
+TEST_F(ThingsTest, TheWayOutSaysWhereItLeadsToWhoHasWalkedThere) {
     enter({0, 1});
-    for (const float away : {0.4f, 4.f}) {
+    const auto says = [&](float away, bool walks) {
         hero().SetPosition(thing(252)->gatePos() - WdVec(0, away));
+        if (walks) Input::steer({0, 1});
+        seconds(0.1);
+        Input::steer({});
         seconds(0.5);
-        EXPECT_EQ(shown("Back to the title"), away < 1);
-    }
+        return shown("Back to the title");
+    };
+    EXPECT_FALSE(says(0.4f, false)) << "he has only just come";
+    EXPECT_TRUE(says(0.6f, true));
+    EXPECT_FALSE(says(4, false));
 }
 
 TEST_F(ThingsTest, AVillageFromAnOldSaveStandsAsItIsPlannedNow) {
@@ -321,6 +327,7 @@ TEST_F(ThingsTest, WhoTakesOneCupLeavesTheOthers) {
     hero().SetPosition(honey->pos() + WdVec(0, -0.7f));
     seconds(0.3f);
     EXPECT_FALSE(honey->IsDead()) << "he only passes by";
+    EXPECT_TRUE(shown("Honey Cup"));
     hero().SetPosition(nettle->pos() + WdVec(-1, 0));
     hero().Choose(honey);  // behind the first one
     seconds(0.4f);

@@ -296,6 +296,7 @@ struct Thing : WdUnit {
 
 TEST_F(HeroTest, TheMarkerTakesWhatThePlayerMeans) {
     boot();
+    hero->WalkTo(hero->pos());
     using enum WdUnitUse;
     struct Case {
         const char* what;
@@ -337,10 +338,23 @@ TEST_F(HeroTest, APressForWhatHasGoneLeadsNowhereElse) {
     view->core_->radar_->things = {cup, stairs};
     tick(*hero);
     ASSERT_EQ(hero->target, Ref<WdUnit>(cup));
+    hero->Choose(cup);
     cup->offers = WdUnitUse::None;
-    for (int i = 0; i < 16; ++i) tick(*hero);
-    EXPECT_FALSE(hero->target);
+    for (int i = 0; i < 64; ++i) {
+        if (i % 16 == 0) hero->OnPress();  // once a second
+        tick(*hero);
+        ASSERT_FALSE(hero->target);
+    }
     for (int i = 0; i < 20; ++i) tick(*hero);
+    EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
+
+    // Who stands in a way out without having walked there has just come.
+    stairs->offers = WdUnitUse::Leave;
+    stairs->place = hero->pos();
+    tick(*hero);
+    EXPECT_FALSE(hero->target);
+    hero->WalkTo(hero->pos());
+    tick(*hero);
     EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
 }
 
@@ -359,6 +373,10 @@ TEST_F(HeroTest, WhoIsOutOfReachKeepsNobodyFromWhatIsAtHand) {
     foe->entity->pos = hero->pos() + WdVec(0, 2);
     tick(*hero);
     EXPECT_EQ(hero->target, Ref<WdUnit>(foe));
+    view->core_->radar_->things = {rock};
+    view->core_->radar_->hidden = {foe};
+    tick(*hero);
+    EXPECT_EQ(hero->target, rock) << "it may be what closes the way to him";
 }
 
 TEST_F(HeroTest, FurtherAttacksRunBeside) {
