@@ -46,7 +46,7 @@ struct Press {
 } press;
 
 /// A finger never holds quite still.
-float dragThreshold() { return 10 * std::max(1.f, std::min(Input::screen.x, Input::screen.y) / 720); }
+float dragThreshold() { return 16 * std::max(1.f, std::min(Input::screen.x, Input::screen.y) / 720); }
 
 /// A tap takes a focus along that is already there, so that keys go on from the same place; it makes none.
 void moveFocus(SceneNode* hit) {

@@ -6,6 +6,7 @@
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUITarget.hpp"
 #include "game/area/WdArea.hpp"
+#include "game/area/WdDropItem.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamEvo.hpp"
@@ -13,6 +14,7 @@
 #include "game/presentation/WdTouchEffectBox.hpp"
 #include "game/presentation/WduGamePad.hpp"
 #include "game/presentation/WduTouchPad.hpp"
+#include "game/units/WdDropMaterial.hpp"
 #include "game/units/WdHeroService.hpp"
 #include "game/views/WdEffectFactory.hpp"
 #include "game/views/WdUnitFactory.hpp"
@@ -198,6 +200,10 @@ void WdHeroPresenter::OnButtonA() {
     if (press()) touch(hero()->target);
 }
 
+static bool isUseful(const Ref<WdUnit>& unit) {
+    return unit && (unit->type() == WdUnitType::Enemy || unit->use() != WdUnitUse::None);
+}
+
 /// Of those whose bodies touch a place the one in front, but nothing useless before something useful.
 static Ref<WdUnit> frontmost(Vec2 place, std::initializer_list<WdUnitType> types) {
     auto rank = [](const WdUnit& unit) {
@@ -224,6 +230,21 @@ static Ref<WdUnit> unitAt(Vec2 place) {
     return frontmost(place, {Object, Resource, Building});
 }
 
+/// What lies there to be picked up; its picture stands half a cell above its place.
+static Ref<WdUnit> lootAt(const WdArea& area, Vec2 place) {
+    Ref<WdUnit> nearest;
+    float least = 0.7f;
+    const auto look = [&](const auto& drops) {
+        for (const auto& [no, drop] : drops) {
+            const float away = (Vec2(drop->pos()) + Vec2{0, 0.5f} - place).length();
+            if (away < least && !drop->IsDead()) nearest = drop, least = away;
+        }
+    };
+    look(area.dropItems);
+    look(area.dropMaterials);
+    return nearest;
+}
+
 /// Whether a tap on the ground means what is marked. A thumb taps where it rests; but who points with the
 /// mouse means a place, and who taps some steps away from somebody has no talk in mind.
 static bool mayMean(Vec2 place, const WdHero& hero, const WdUnit& marked) {
@@ -238,25 +259,35 @@ static bool mayMean(Vec2 place, const WdHero& hero, const WdUnit& marked) {
 void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
     touchEffectBox->AddEffect(local);
     if (!press()) return;
-    if (const Ref<WdUnit> meant = unitAt(place)) return touch(meant);
+    const Ref<WdUnit> meant = unitAt(place);
+    if (!isUseful(meant))
+        if (const Ref<WdUnit> loot = lootAt(*world().area, place)) return goTo(loot, 1);
+    if (meant) return touch(meant);
     const Ref<WdUnit> marked = hero()->target;
     if (marked && mayMean(place, *hero(), *marked)) touch(marked);
 }
 
 void WdHeroPresenter::touch(Ref<WdUnit> unit) {
-    const Ref<WdHero> hero = this->hero();
-    if (!unit || world().area->GetUnit(unit->key()) != unit) return;
-    const bool enemy = unit->type() == WdUnitType::Enemy;
-    if (!enemy && unit->use() == WdUnitUse::None) return;
+    if (!isUseful(unit) || world().area->GetUnit(unit->key()) != unit) return;
+    if (unit->type() == WdUnitType::Enemy) return goTo(unit, hero()->rule->attackRange);
     // Nobody chats while a boss is about
-    if (!enemy && unit->type() != WdUnitType::Resource && hero->IsBossAbout()) return;
-    hero->Choose(unit);
-    if (!enemy) return;
+    if (unit->type() != WdUnitType::Resource && hero()->IsBossAbout()) return;
+    if (!isOneTooMany(unit->key())) hero()->Choose(unit);
+}
+
+void WdHeroPresenter::goTo(Ref<WdUnit> unit, float range) {
+    hero()->Choose(unit);
     auto walk = make<WdUnitAction>(WdUnitActionType::Walk);
     walk->target = unit->key();
     walk->to = unit->pos();
-    walk->range = hero->rule->attackRange;
+    walk->range = range;
     heroActor->PlayAction(walk);
+}
+
+bool WdHeroPresenter::isOneTooMany(WdUnitKey unit) {
+    constexpr double haste = 2;
+    const bool again = std::exchange(touched, unit) == unit;
+    return std::exchange(hasTalked, false) && again && Time::real - lastText < haste;
 }
 
 void WdHeroPresenter::OnNavigate(Ref<UiRect> rect) {

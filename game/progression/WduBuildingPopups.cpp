@@ -38,7 +38,9 @@ void WduBuildingItem::Display(int code, int level, std::function<void(int code)>
     hasBlueprint = unlock && worldService->world->player()->IsUnlockedInScenario(unlock->no);
     const RuleBuilding& rule = *ruleService->buildings.at(code);
     icon->sprite = spritePooler->GetBuilding(hasBlueprint ? code : 0, hasBlueprint ? level : 1);
-    icon->material = hasBlueprint && materialService->HasEnough(rule.recipe) ? Material{} : bpMat;
+    const bool stands = !buildingService->GetBuildings(worldService->world->activeArea(), code).empty();
+    const bool isReal = hasBlueprint && (stands || materialService->HasEnough(rule.recipe));
+    icon->material = isReal ? Material{} : bpMat;
     nameLabel->text = hasBlueprint ? sbService->Get(str("bd.name.", code)) : "???";
     if (Button* button = get<Button>()) button->interactable = hasBlueprint;
     RefreshAlert(rule);

@@ -20,7 +20,7 @@ class WduBuildingItem : public GoItem {
     AutoWired<WdBuildingService> buildingService;
     Ref<Image> icon;
     Ref<Text> nameLabel;
-    Material bpMat;                        // of what can't be built now
+    Material bpMat;                        // of what neither stands here nor can be built now
     Ref<SceneNode> alertIcon, alert2Icon;  // it can be built; it lacks material. Or none
     int code = 0;
     bool hasBlueprint = false;

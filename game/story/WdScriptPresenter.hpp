@@ -157,7 +157,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
     /// Whoever was named as well, as far as there is room.
     void show(Ref<WdUnit> first, float easing);
     void leaveStage();
-    Routine<> WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset, WdUnitFaceSide lastSide);
+    Routine<> WalkTo(Ref<WdUnit> unit, std::function<WdVec()> goal, WdUnitFaceSide lastSide);
     /// A pet keeps to the side where nobody stands.
     WdVec freeSide(const std::string& marker, WdVec offset) const;
     WdVec sideInSight(const std::string& marker, WdVec offset) const;

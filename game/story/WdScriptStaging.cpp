@@ -78,8 +78,8 @@ Routine<> WdScriptPresenter::PlayWalkTo(Ref<WdScWalkTo> block) {
     unit->WalkTo(to);
     if (isHero) world->GatherPets(to);
     const bool stays = offset.x == block->offset.x;
-    Handle<> walk =
-        run(WalkTo(unit, block->marker, offset, stays ? block->lastFaceSide : opposite(block->lastFaceSide)));
+    const auto goal = [this, marker = block->marker, offset] { return GetPos(marker, offset); };
+    Handle<> walk = run(WalkTo(unit, goal, stays ? block->lastFaceSide : opposite(block->lastFaceSide)));
     if (block->waitToDone) co_await walk;
 }
 
@@ -120,8 +120,7 @@ WdVec WdScriptPresenter::sideInSight(const std::string& marker, WdVec offset) co
 }
 
 /// The order is given again and again: the target may move, and who has just come in doesn't listen at once.
-Routine<> WdScriptPresenter::WalkTo(Ref<WdUnit> unit, std::string marker, WdVec offset,
-                                    WdUnitFaceSide lastSide) {
+Routine<> WdScriptPresenter::WalkTo(Ref<WdUnit> unit, std::function<WdVec()> goal, WdUnitFaceSide lastSide) {
     constexpr float step = 0.1f, patience = 3, stride = 0.3f;
     const Ref<WdArea> area = world->area;
     TurnCollider(*unit, false);
@@ -132,7 +131,7 @@ Routine<> WdScriptPresenter::WalkTo(Ref<WdUnit> unit, std::string marker, WdVec 
         if (world->area != area || unit->state() != WdUnitState::Walk || stuck > patience) break;
         stuck += step;  // who only sways before an obstacle gets nowhere, too
         if ((unit->pos() - last).Len() > stride) stuck = 0, last = unit->pos();
-        unit->WalkTo(GetPos(marker, offset));
+        unit->WalkTo(goal());
     }
     if (stuck > patience) unit->WalkTo(unit->pos());  // it never gets there
     TurnCollider(*unit, true);
@@ -205,8 +204,9 @@ Routine<> WdScriptPresenter::stepAside(Ref<WdNpc> talker) {
     if (beside && spot == met) co_return;
     if (const float side = sideFor(*world, spot)) {
         const WdUnitFaceSide towards = side < 0 ? WdUnitFaceSide::Right : WdUnitFaceSide::Left;
-        world->hero->WalkTo(spot + WdVec(side, 0));
-        co_await run(WalkTo(world->hero, talker->key().ToString(), {side, 0}, towards));
+        const auto place = [to = spot + WdVec(side, 0)] { return to; };  // the other one may still be walking
+        world->hero->WalkTo(place());
+        co_await run(WalkTo(world->hero, place, towards));
     }
     for (int i = 0; i < 20 && talker->state() == WdUnitState::Walk; ++i) co_await seconds(0.1f);
     talker->LookAt(world->hero->pos());

@@ -11,7 +11,6 @@
 #include "game/area/WdBuilding.hpp"
 #include "game/base/SettingService.hpp"
 #include "game/base/StringBundleService.hpp"
-#include "game/presentation/WdHeroPresenter.hpp"
 #include "game/scenery/WdAreaLightBox.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdMaterialService.hpp"
@@ -64,7 +63,7 @@ bool WdUnitDcWay::answers() {
 }
 
 void WdUnitDcWay::OnHeroEnter(Ref<WdHero> hero) {
-    if (answers()) OnWalkDone(*hero);
+    if (isMeantBy(*hero) && answers()) OnWalkDone(*hero);
 }
 
 Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
@@ -101,8 +100,7 @@ int WdUnitDcGate::GetParam2() const {
 }
 
 void WdUnitDcGate::OnHeroEnter(Ref<WdHero> hero) {
-    // Not a companion, and nobody whom a story leads there
-    if (!hero->main || !presenters().heroPresenter()->CanMove()) return;
+    if (!isMeantBy(*hero)) return;
     if (area().bossCount > 0) return;  // nobody chats while a boss is about
     if (area().key().IsShelter()) {    // the way to a dungeon begins with a question
         hero->actor->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
@@ -172,6 +170,10 @@ void WdUnitDcLockedGate::OnWalkDone(WdHero& hero) {
 }
 
 // --- The way out of the world
+
+void WdUnitDcGateOut::OnHeroEnter(Ref<WdHero> hero) {
+    if (isMeantBy(*hero)) OnWalkDone();
+}
 
 void WdUnitDcGateOut::OnTouch(WdHero& hero) {
     walkHere(hero, 0.25f, [this] { OnWalkDone(); });

@@ -78,7 +78,7 @@ class WdUnitDcGateOut : public WdUnitDcThing {
     WdUnitUse use() const override { return WdUnitUse::Leave; }
 
   protected:
-    void OnHeroEnter(Ref<WdHero> hero) override { OnWalkDone(); }
+    void OnHeroEnter(Ref<WdHero> hero) override;
 
   private:
     void OnWalkDone();

@@ -2,6 +2,7 @@
 
 #include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/presentation/WdHeroPresenter.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/views/WdUnitRadar.hpp"
@@ -20,6 +21,10 @@ void WdUnitDcThing::onCreate() {
 
 void WdUnitDcThing::OnReturn() {
     for (const auto& end : std::exchange(heard, {})) end();
+}
+
+bool WdUnitDcThing::isMeantBy(const WdHero& hero) const {
+    return hero.main && !hero.PassesBy(*unit) && presenters().heroPresenter()->CanMove();
 }
 
 IWorldPresenter& WdUnitDcThing::presenters() const { return *worldService->presenters; }

@@ -41,6 +41,10 @@ class WdUnitDcThing : public WdUnitCoreDecorator {
     /// One walked into its sensor, if it has one.
     virtual void OnHeroEnter(Ref<WdHero> hero) {}
 
+    /// Whether who stands on it wants to go where it leads: only the player's own hero, whom no story leads
+    /// there, and who isn't on his way to something else.
+    bool isMeantBy(const WdHero& hero) const;
+
     IWorldPresenter& presenters() const;
     WdArea& area() const;
     /// What hangs labels over things; none while the world comes or goes.

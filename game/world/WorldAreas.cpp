@@ -78,7 +78,8 @@ void World::SetArea(WdAreaKey to, const WdAreaEntrance& entrance) {
     PlaceHeroes(from, to, method);
     arrived = true;
     wrappedUp = false;
-    historyService->AddPlayHistory(to);
+    const bool goesOn = from.IsEmpty() && historyService->GetPlayHistory(to);  // a saved world, where it was
+    if (!goesOn) historyService->AddPlayHistory(to);
     eventBus->onAreaStart.Fire(from, to, lastGate);
     analyticsService->LogEvent("Area", std::to_string(to.level), nameOf(method));
 }

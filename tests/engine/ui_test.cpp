@@ -226,7 +226,7 @@ TEST_F(UiTest, ATapClicksAndADragDoesNot) {
     EXPECT_THAT(Taker::heard, ElementsAre("Top click"));
 
     Taker::heard.clear();
-    drag({{360, 840}, {365, 840}});
+    drag({{360, 840}, {374, 840}});  // a thumb slips a little
     drag({{360, 840}, {380, 840}, {360, 840}});
     EXPECT_THAT(Taker::heard, ElementsAre("Surface click", "Surface begin", "Surface end"));
 

@@ -219,6 +219,7 @@ class VillageLayoutTest : public PopupLayoutTest {
                 {ArtifactStat, 201},
                 {Building, {}},
                 {Build, 1},
+                {Build, 5},  // it stands already
                 {BuildingInfo, kennel},
                 {BuildingLevelUp, BeanContainer::GetBean<WdBuildingService>()->GetBuilding(kennel.no)},
                 {Craft, pickaxe},

@@ -285,6 +285,7 @@ TEST_F(VillageGrowthTest, ABuildingIsPutUpWorksAndGoesAgain) {
     seconds(0.5);
 
     open(WduPopupType::Build, saw);
+    picture("remove");
     click("Remove");
     seconds(1);
     EXPECT_FALSE(world().area->GetBuildingByCode(saw));

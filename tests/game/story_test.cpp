@@ -311,6 +311,18 @@ TEST_F(StoryTest, NobodyStrollsThroughATalkNorShowsHisBar) {
     EXPECT_EQ(bars.alpha, 1);
 }
 
+TEST_F(StoryTest, WhoComesOutFromBehindTheTrunkToTalkStandsBesideTheHero) {
+    openVillage();
+    const Ref<WdUnit> trunk = story().FindTargetUnit(WdUnitKey::From("Object-54"));
+    const Ref<WdNpc> cook = npc(3);
+    cook->SetPosition(trunk->pos() + WdVec{0.5f, 1});
+    hero().SetPosition(trunk->pos() + WdVec{-1, 0.2f});
+    story().run(story().PlayNpcScript(cook));
+    ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying(); }));
+    seconds(0.5f);
+    EXPECT_GT(std::abs(hero().pos().x - cook->pos().x), 1);
+}
+
 TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
     openVillage();
     enter(1, 5);
@@ -539,6 +551,11 @@ TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
     EXPECT_FALSE(world().isScriptPlaying);
     seconds(1);
     EXPECT_TRUE(presenters().heroPresenter()->CanMove());
+    for (const bool talks : {false, true}) {  // he didn't see at once that it was over
+        tap(Input::screen * 0.5f);
+        seconds(0.7f);
+        EXPECT_EQ(story().isPlaying(), talks);
+    }
 }
 
 TEST_F(StoryTest, TheMarkerKnowsWhoWearsASign) {

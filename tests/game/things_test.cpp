@@ -145,6 +145,24 @@ TEST_F(ThingsTest, GatesOfAFloorOpenWhenNobodyIsLeft) {
     ASSERT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 3); }));
 }
 
+TEST_F(ThingsTest, WhoIsOnHisWayToSomethingPassesOverTheStairs) {
+    enter({1, 2});
+    clearArea();
+    const Ref<WdObject> down = thing(221);
+    hero().SetPosition(down->pos() + WdVec(0, -2));
+    const Ref<WdObject> cup = put(241);
+    hero().SetPosition(down->pos() + WdVec(-1.5f, 2.8f));
+    frames(2);
+    hero().Choose(cup);
+    EXPECT_TRUE(until([&] { return cup->IsDead(); }, 4));
+    hero().SetPosition(down->pos() + WdVec(0, -1.5f));
+    frames(2);
+    EXPECT_FALSE(world().IsMovingArea());
+    Input::steer({0, 1});
+    EXPECT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 3); }, 4));
+    Input::steer({});
+}
+
 TEST_F(ThingsTest, AClosedWaySaysSoOnceAndHoldsNobodyUp) {
     enter({1, 2});
     const Ref<WdIScriptPresenter> scripts = worldService->presenters->scripts();
@@ -376,6 +394,17 @@ TEST_F(ThingsTest, DropsFlyToTheHeroOrStillLieThere) {
     EXPECT_EQ(materials->GetAtBag(13)->amount, 2);
     go(WdAreaKey::Build(1, 2));
     EXPECT_EQ(near(), all - 1);
+}
+
+TEST_F(ThingsTest, ATapOnWhatLiesThereFetchesIt) {
+    enter({1, 2});
+    clearArea();
+    const WdVec there = hero().pos() + WdVec(3, 0);
+    area().DropMaterial(13, 2, there, there);
+    seconds(1);
+    ASSERT_FALSE(materials->GetAtBag(13));
+    tap(Camera::main()->worldToScreen(Vec2(there) + Vec2{0, 0.5f}));
+    EXPECT_TRUE(until([&] { return materials->GetAtBag(13); }, 3));
 }
 
 TEST_F(ThingsTest, AnAreaLeavesNothingBehind) {

@@ -22,7 +22,8 @@ struct KeptRuns : WholeWorld {
     std::string run() {
         World& world = *service->world;
         std::string all = str(world.activeArea().ToString(), ": ", world.area->enemies.size(), " enemies, ",
-                              world.area->objects.size(), " objects, ", world.area->resources.size());
+                              world.area->objects.size(), " objects, ", world.area->resources.size(), ", ",
+                              history->GetTotalPlayLevel(world.type()), " floors entered");
         WdBattleBook book = world.player()->NeedBattleBook();
         book.battleTime = 0;
         all += rec::toJson(materials->GetBagAll()) + rec::toJson(items->GetAll()) + rec::toJson(book);
