@@ -142,7 +142,7 @@ void WorldSaveService::Load() {
     PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(),
                                     [this](const std::string& text) { return Import(text); });
     if (source_ == Source::Anew) return forget(failed_);
-    source_ = Source::Newest;
+    if (source_ != Source::Again) source_ = Source::Newest;
     // Where there is no game, none can fail.
     start_ = GetCurrentSlot().worlds.empty() ? Start::Done : Start::Pending;
 }
@@ -169,8 +169,14 @@ bool WorldSaveService::OnWorldFailed() {
         std::ranges::any_of(saved, [this](const auto& world) { return world->type == failed_; });
     AutoWired<WorldRepository>()->Clear();  // or the account would count it among those that were played
     if (source_ == Source::Imported || !knowsIt) return true;  // no save is at fault
-    const bool hasBefore =
-        source_ == Source::Newest && CanImport(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()));
+    if (source_ == Source::Newest) {
+        source_ = Source::Again;
+        return true;
+    }
+    rec::Damage damage;
+    const Ref<Slots> before = parseSlots(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()), damage);
+    // Saved while the other world was played, it has the same of this one and less of that.
+    const bool hasBefore = source_ == Source::Again && !damage.isTorn && before->last == failed_;
     source_ = hasBefore ? Source::Before : Source::Anew;
     return hasBefore;
 }
@@ -210,7 +216,7 @@ std::string WorldSaveService::Save() {
 // --- Which world is played
 
 void WorldSaveService::ChangeType(WorldType type) {
-    if (source_ >= Source::Before && type != failed_) {  // this one may well start
+    if (source_ >= Source::Again && type != failed_) {  // this one may well start
         source_ = Source::Newest;
         Load();
     }

@@ -71,9 +71,10 @@ class WorldSaveService : public Object {
     void Load();
     /// The world of these records has started: from now on each save keeps the one before it.
     void OnWorldStarted();
-    /// It can't start. The next Load takes the generation before; if that fails, too, the world is left out
-    /// and begins anew: false. The other one still has the newest save. Nothing is written until a world has
-    /// started, and what can't be used is kept.
+    /// It can't start. The next Load takes the same save once more, since the trouble may pass, and then the
+    /// generation before; if that fails, too, the world is left out and begins anew: false. The other one
+    /// still has the newest save. Nothing is written until a world has started, and what can't be used is
+    /// kept.
     bool OnWorldFailed();
     /// Fills the tables with all that is sound in a save text.
     rec::Damage Import(const std::string& text);
@@ -98,7 +99,7 @@ class WorldSaveService : public Object {
     void forget(WorldType type);
 
     /// Of these records. The last two take the place of a save whose world couldn't start.
-    enum class Source { Newest, Imported, Before, Anew };
+    enum class Source { Newest, Imported, Again, Before, Anew };
     Source source_{};
     WorldType failed_{};
     /// Until a world of these records has started a save keeps the generation before, or writes nothing.

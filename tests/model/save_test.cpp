@@ -275,6 +275,8 @@ TEST_F(Save, WhatCantStartGivesWayToTheGenerationBefore) {
     saves->ChangeType(WorldType::Scenario);  // at the title
     const std::string good = text(URL::localSlotsPrev()), bad = text(URL::localSlots());
     passOver();
+    EXPECT_EQ(read(), 2) << "the trouble may have passed";
+    passOver();
     EXPECT_EQ(read(), 1);
     passOver();
     EXPECT_EQ(read(), 0);
@@ -283,6 +285,7 @@ TEST_F(Save, WhatCantStartGivesWayToTheGenerationBefore) {
     EXPECT_EQ(read(), 2);
     EXPECT_EQ(text(URL::localSlotsPrev()), good);
 
+    passOver();
     passOver();
     write(3);
     saves->OnWorldStarted();
@@ -304,8 +307,8 @@ TEST_F(Save, AWorldThatCantStartCostsTheOtherNothing) {
     restart();
     saves->ChangeType(WorldType::Party);
     const std::string newest = PersistenceUtil::LoadTextFile(URL::localSlots());
-    for (bool hasOlder : {true, false}) {
-        EXPECT_EQ(saves->OnWorldFailed(), hasOlder);
+    for (bool goesOn : {true, false}) {
+        EXPECT_EQ(saves->OnWorldFailed(), goesOn);
         saves->Load();
         saves->ChangeType(WorldType::Party);
     }
