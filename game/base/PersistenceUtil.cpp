@@ -152,12 +152,32 @@ static std::string loadGeneration(const std::string& path) {
     return withoutMark(std::move(text));
 }
 
+static std::string nameAside(const std::string& path, int number) {
+    return path + ".damaged" + (number > 1 ? str(number) : "");
+}
+
+/// What can't be read may be there again at the next attempt, as on a network. Then it gives way to the
+/// generation before.
+static std::string loadNewest(const std::string& path, const std::string& previous) {
+    static std::string failed;
+    try {
+        return loadGeneration(path);
+    } catch (const std::exception&) {
+        if (std::exchange(failed, path) != path || loadGeneration(previous).empty()) throw;
+        int number = 1;
+        while (Files::exists(nameAside(path, number))) ++number;
+        if (!Files::rename(path, nameAside(path, number))) throw;
+        log::error(path + " can't be read and is kept as " + nameAside(path, number));
+        return "";
+    }
+}
+
 void PersistenceUtil::LoadGeneration(const std::string& path, const std::string& previous,
                                      const std::function<rec::Damage(const std::string& text)>& use) {
-    const std::string newest = loadGeneration(path);
+    const std::string newest = loadNewest(path, previous);
     const rec::Damage damage = use(newest);
     const bool isAsWritten = hasRightSum(newest);
-    if (!isAsWritten || !damage.faults.empty()) PutAside(path, newest);
+    if (!isAsWritten || !damage.faults.empty()) PutAside(path, path);
     if (isAsWritten && !damage.isTorn) return;
 
     const std::string before = loadGeneration(previous);
@@ -166,21 +186,20 @@ void PersistenceUtil::LoadGeneration(const std::string& path, const std::string&
         if (!newest.empty()) SaveTextFile(path, before);
         return;
     }
-    if (newest.empty()) PutAside(path, before);
+    if (newest.empty()) PutAside(path, previous);
     if (!damage.isTorn || (isTornToo && newest.size() > before.size())) use(newest);
 }
 
-static std::string nameAside(const std::string& path, int number) {
-    return path + ".damaged" + (number > 1 ? str(number) : "");
-}
-
-void PersistenceUtil::PutAside(const std::string& path, const std::string& text) {
-    if (text.empty()) return;
+void PersistenceUtil::PutAside(const std::string& path, const std::string& file) {
+    std::string text, known;
+    if (!Files::read(file, text) || text.empty()) return;
     int number = 1;
-    for (std::string known; Files::read(nameAside(path, number), known); ++number)
-        if (known == text) return;
+    for (; Files::exists(nameAside(path, number)); ++number)
+        if (Files::read(nameAside(path, number), known) && known == text) return;
     log::error(path + " can't be used and is kept as " + nameAside(path, number));
-    SaveTextFile(nameAside(path, number), text);
+    // A second name needs no room on a full disk, but some file systems know none.
+    if (::link(file.c_str(), nameAside(path, number).c_str()) != 0)
+        SaveTextFile(nameAside(path, number), text);
 }
 
 void PersistenceUtil::DeleteGenerations(const std::string& path, const std::string& previous) {

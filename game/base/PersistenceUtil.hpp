@@ -62,13 +62,13 @@ struct PersistenceUtil {
     /// then `previous` takes its place. When neither is as it was written, it reads the one with more in it.
     /// Whatever isn't whole, perhaps since a newer version wrote it, is put aside. Throws when a file is
     /// there but can't be read, since it is somebody else's or the disk has a fault: it isn't missing, and no
-    /// new game may take its place.
+    /// new game may take its place. At the second attempt `previous` does.
     static void LoadGeneration(const std::string& path, const std::string& previous,
                                const std::function<rec::Damage(const std::string& text)>& use);
     static void DeleteGenerations(const std::string& path, const std::string& previous);
-    /// Keeps a text that can't be used as `path`.damaged, `path`.damaged2 and so on: none takes another's
+    /// Keeps a file that can't be used as `path`.damaged, `path`.damaged2 and so on: none takes another's
     /// place.
-    static void PutAside(const std::string& path, const std::string& text);
+    static void PutAside(const std::string& path, const std::string& file);
 };
 
 /// Whole objects as JSON files.

@@ -148,11 +148,8 @@ void WorldSaveService::Load() {
 }
 
 void WorldSaveService::OnWorldStarted() {
-    auto putAside = [](const std::string& path) {
-        PersistenceUtil::PutAside(URL::localSlots(), PersistenceUtil::LoadTextFile(path));
-    };
-    if (source_ >= Source::Before) putAside(URL::localSlots());
-    if (source_ == Source::Anew) putAside(URL::localSlotsPrev());
+    if (source_ >= Source::Before) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlots());
+    if (source_ == Source::Anew) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlotsPrev());
     start_ = source_ >= Source::Before ? Start::Pending : Start::Done;
     Save();
     if (source_ == Source::Imported && !isSaved_)

@@ -218,6 +218,11 @@ TEST_F(Save, SomebodyElsesFileIsNotMissing) {
 TEST_F(Save, AFaultOfTheDiskIsNoMissingSave) {
     ASSERT_EQ(::symlink("/proc/self/mem", URL::localSlots().c_str()), 0);  // each read of it fails
     EXPECT_THROW(saves->Load(), std::runtime_error);
+    EXPECT_THROW(saves->Load(), std::runtime_error) << "there is nothing else";
+    Files::write(URL::localSlotsPrev(), R"({"slots":[{"worlds":[{"no":1,"lastPlay":4}]}]})");
+    restart();
+    EXPECT_EQ(read(), 4);
+    EXPECT_TRUE(Files::exists(URL::localSlots() + ".damaged"));
 }
 
 TEST_F(Save, WhatCantBeReplacedIsToldAndTriedAgain) {
