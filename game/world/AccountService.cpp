@@ -143,7 +143,9 @@ Routine<bool> AccountService::Import() {
 void AccountService::OnWorldStarted() {
     worldSaveService->OnWorldStarted();
     if (!isImported_) return;
-    Files::rename(URL::localAccountImported(), URL::localAccount());
+    // Left where it is it would come again, in place of what is played by then.
+    if (!Files::rename(URL::localAccountImported(), URL::localAccount()))
+        PersistenceUtil::DeleteFile(URL::localAccountImported());
     isImported_ = false;
     Save();
 }
