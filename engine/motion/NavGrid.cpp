@@ -256,6 +256,9 @@ static Vec2 leaning(Vec2 rest, Vec2 way, Walker who, float radius) {
 
 Vec2 NavGrid::ahead(Vec2 from, Vec2 way, Walker who, float radius) {
     if (!canStand(Cell::at(from), who) || sees(from, from + way, who, radius)) return from + way;
+    constexpr float aslant = 0.36f;  // no thumb steers quite straight
+    if (std::abs(way.x) < aslant * std::abs(way.y)) way.x = 0;
+    if (std::abs(way.y) < aslant * std::abs(way.x)) way.y = 0;
     const int start = cells.index(Cell::at(from));
     const Vec2 goal = clampToGrid(from + way);
     Vec2 best = from, behind = from;

@@ -219,12 +219,14 @@ static Ref<WdUnit> frontmost(Vec2 place, std::initializer_list<WdUnitType> types
 }
 
 /// Who or what is seen at a place: people, who stand higher than the ground their bodies take, before things.
-/// None where the hero himself stands: there the player means what is marked.
+/// Where the hero himself stands the player means what is marked, but for a way on which he stands.
 static Ref<WdUnit> unitAt(Vec2 place) {
     using enum WdUnitType;
     for (Vec2 feet : {place, place - Vec2{0, 0.5f}}) {
-        if (const Ref<WdHero> hero = WdUnitUtil::ToHero(frontmost(feet, {Hero})); hero && hero->main)
-            return nullptr;
+        if (const Ref<WdHero> hero = WdUnitUtil::ToHero(frontmost(feet, {Hero})); hero && hero->main) {
+            const Ref<WdUnit> thing = frontmost(place, {Object, Building});
+            return thing && thing->use() == WdUnitUse::Way ? thing : nullptr;
+        }
         if (const Ref<WdUnit> somebody = frontmost(feet, {Enemy, Npc})) return somebody;
     }
     return frontmost(place, {Object, Resource, Building});
@@ -269,7 +271,12 @@ void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
 
 void WdHeroPresenter::touch(Ref<WdUnit> unit) {
     if (!isUseful(unit) || world().area->GetUnit(unit->key()) != unit) return;
-    if (unit->type() == WdUnitType::Enemy) return goTo(unit, hero()->rule->attackRange);
+    if (unit->type() == WdUnitType::Enemy) {
+        // Who stands and shoots at somebody goes on: an order would cost him the shot he aims.
+        if (!hero()->CanHit(*unit) || heroActor->HasAction(WdUnitActionType::Walk))
+            goTo(unit, hero()->rule->attackRange);
+        return;
+    }
     // Nobody chats while a boss is about
     if (unit->type() != WdUnitType::Resource && hero()->IsBossAbout()) return;
     if (!isOneTooMany(unit->key())) hero()->Choose(unit);

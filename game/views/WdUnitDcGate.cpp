@@ -63,7 +63,7 @@ bool WdUnitDcWay::answers() {
 }
 
 void WdUnitDcWay::OnHeroEnter(Ref<WdHero> hero) {
-    if (isMeantBy(*hero) && answers()) OnWalkDone(*hero);
+    if (takesIn(*hero) && answers()) OnWalkDone(*hero);
 }
 
 Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
@@ -100,7 +100,7 @@ int WdUnitDcGate::GetParam2() const {
 }
 
 void WdUnitDcGate::OnHeroEnter(Ref<WdHero> hero) {
-    if (!isMeantBy(*hero)) return;
+    if (!takesIn(*hero)) return;
     if (area().bossCount > 0) return;  // nobody chats while a boss is about
     if (area().key().IsShelter()) {    // the way to a dungeon begins with a question
         hero->actor->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
@@ -172,7 +172,7 @@ void WdUnitDcLockedGate::OnWalkDone(WdHero& hero) {
 // --- The way out of the world
 
 void WdUnitDcGateOut::OnHeroEnter(Ref<WdHero> hero) {
-    if (isMeantBy(*hero)) OnWalkDone();
+    if (takesIn(*hero)) OnWalkDone();
 }
 
 void WdUnitDcGateOut::OnTouch(WdHero& hero) {

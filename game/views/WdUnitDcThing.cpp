@@ -15,16 +15,35 @@
 #include "game/worldui/WduUIPresenter.hpp"
 
 void WdUnitDcThing::onCreate() {
-    if (auto* sensor = getInChildren<WdHeroRadar>(true))
-        sensor->onHeroEnter.Add(this, &WdUnitDcThing::OnHeroEnter);
+    auto* sensor = getInChildren<WdHeroRadar>(true);
+    if (!sensor) return;
+    sensor->onHeroEnter.Add(this, &WdUnitDcThing::OnHeroEnter);
+    sensor->onHeroExit.Add(this, &WdUnitDcThing::OnHeroExit);
 }
 
 void WdUnitDcThing::OnReturn() {
+    passing.stop();
     for (const auto& end : std::exchange(heard, {})) end();
 }
 
-bool WdUnitDcThing::isMeantBy(const WdHero& hero) const {
-    return hero.main && !hero.PassesBy(*unit) && presenters().heroPresenter()->CanMove();
+bool WdUnitDcThing::takesIn(WdHero& hero) {
+    if (!hero.main || !presenters().heroPresenter()->CanMove()) return false;
+    if (!hero.PassesBy(*unit)) return true;
+    passing = run(onceSteered(&hero));
+    return false;
+}
+
+Routine<> WdUnitDcThing::onceSteered(Ref<WdHero> hero) {
+    const auto goesIn = [&] {
+        const WdVec way = unit->gatePos() - hero->pos(), to = hero->direction();
+        return hero->IsSteeredHere() && way.x * to.x + way.y * to.y > 0;
+    };
+    while (!goesIn()) co_await nextFrame();
+    OnHeroEnter(hero);
+}
+
+void WdUnitDcThing::OnHeroExit(Ref<WdHero> hero) {
+    if (hero->main) passing.stop();
 }
 
 IWorldPresenter& WdUnitDcThing::presenters() const { return *worldService->presenters; }

@@ -41,9 +41,9 @@ class WdUnitDcThing : public WdUnitCoreDecorator {
     /// One walked into its sensor, if it has one.
     virtual void OnHeroEnter(Ref<WdHero> hero) {}
 
-    /// Whether who stands on it wants to go where it leads: only the player's own hero, whom no story leads
-    /// there, and who isn't on his way to something else.
-    bool isMeantBy(const WdHero& hero) const;
+    /// Leads on the player's own hero, unless a story led him here. Who is on his way to something else is only
+    /// taken in once he is steered on from here.
+    bool takesIn(WdHero& hero);
 
     IWorldPresenter& presenters() const;
     WdArea& area() const;
@@ -81,5 +81,9 @@ class WdUnitDcThing : public WdUnitCoreDecorator {
     void handOut(WdHero& hero, std::vector<WdUnitRewardValue> rewards);
 
   private:
+    Routine<> onceSteered(Ref<WdHero> hero);
+    void OnHeroExit(Ref<WdHero> hero);
+
+    Handle<> passing;
     std::vector<std::function<void()>> heard;  // each ends one subscription
 };
