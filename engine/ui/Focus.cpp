@@ -98,6 +98,8 @@ void UiFocus::set(SceneNode* node) {
 void UiFocus::move(Direction direction) {
     UiRect* from = focused ? focused->get<UiRect>() : nullptr;
     if (!from) return;
+    for (const SceneNode* node = focused.get(); node; node = node->parent())
+        if (auto* around = node->get<MoveHandler>(); around && around->onMove(direction)) return;
     Rect here = from->worldBounds();
     SceneNode* best = nullptr;
     float least = 0;

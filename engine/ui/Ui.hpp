@@ -40,3 +40,11 @@ class UiFocus {
     /// At every change, with the rectangle of the selected element or none.
     static inline EventBusTopic<Ref<UiRect>> changed;
 };
+
+/// Takes moves for itself while it, or something in it, is selected.
+class MoveHandler {
+  public:
+    virtual ~MoveHandler() = default;
+    /// False: the move leads to a neighbour, as ever.
+    virtual bool onMove(UiFocus::Direction direction) = 0;
+};

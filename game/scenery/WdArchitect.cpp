@@ -75,7 +75,7 @@ bool WdArchitectSelector::CanBuildAt(WdVecInt cell) const {
 void WdArchitectSelector::RefreshTile() {
     const WdBluePrint& bp = area->bp();
     const std::set<WdVecInt> floors = building->GetFloors();
-    canBuild = true;
+    bool canBuild = true;
     tilemap->clear();
     taken->clear();
     for (int y = 0; y < bp.height; ++y)
@@ -136,10 +136,6 @@ WdVecInt WdArchitectSelector::cellFor(Vec2 place) const {
 }
 
 void WdArchitectSelector::OnClickOk() { onSelect(building->pos.ToWdVec() + WdVec(building->size() * 0.5f)); }
-
-void WdArchitectSelector::OnButtonA(bool) {
-    if (canBuild) runNextFrame([this] { OnClickOk(); });
-}
 
 void WdArchitectSelector::OnHide() {
     taken->clear();

@@ -50,13 +50,11 @@ class WdArchitectSelector : public WdGroundSelector {
     bool takesDrag(Vec3 from) const override;
     WdVecInt cellFor(Vec2 place) const override;
     void OnClickOk() override;
-    void OnButtonA(bool canMove) override;
 
   private:
     int GetAvailableCount(WdVecInt cell) const;
     void SetStartPosition();
     std::function<void(WdVec)> onSelect;
-    bool canBuild = false;
 };
 
 /// Lets the player choose where in the village a building goes, and puts it there.

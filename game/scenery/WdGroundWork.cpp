@@ -22,6 +22,7 @@ void WdArchitectInputPanel::Display(Action onOk, Action onCancel) {
 
 void WdArchitectInputPanel::Display(const PopupParam&) {
     node().setActive(true);
+    openedAt = Time::real;
     if (!std::exchange(isShown_, true)) App::mainUI->AddPopup(this);
 }
 
@@ -40,8 +41,10 @@ void WdArchitectInputPanel::SetOkEnable(bool enable) {
     _okCanvas->alpha = enable ? 1 : 0.5f;
 }
 
+bool WdArchitectInputPanel::MayTake() const { return _ok->interactable && Bec::Means(openedAt); }
+
 void WdArchitectInputPanel::OnClickOK() {
-    if (_ok->interactable && Bec::instance.CanEnter("build", 0.5f, "poyo")) onOk();
+    if (MayTake() && Bec::instance.CanEnter("build", 0.5f, "poyo")) onOk();
 }
 
 void WdArchitectInputPanel::OnClickCancel() {
@@ -106,6 +109,10 @@ void WdGroundSelector::OnMove(Vec3 direction, bool) {
         look();
     }
     threshold = heldThreshold;
+}
+
+void WdGroundSelector::OnButtonA(bool) {
+    if (inputPanel->MayTake()) runNextFrame([this] { OnClickOk(); });
 }
 
 void WdGroundSelector::OnBeginDrag(Ref<DragInfo> info) {

@@ -22,6 +22,9 @@ class WdArchitectInputPanel : public Component, public IPopupPanel {
 
     void Display(Action onOk, Action onCancel);
     void SetOkEnable(bool enable);
+    /// Whoever confirms asks this first. False while nothing may go there, and for who hasn't seen the panel
+    /// yet: what opened it may have been the first of two presses.
+    bool MayTake() const;
     virtual void OnClickOK();
     virtual void OnClickCancel();
 
@@ -45,6 +48,7 @@ class WdArchitectInputPanel : public Component, public IPopupPanel {
 
   private:
     bool isShown_ = false;
+    double openedAt = 0;
 };
 
 /// Marks the cells and moves the target. The camera looks at it, but stands still while it is dragged.
@@ -78,7 +82,6 @@ class WdGroundSelector : public Component, public WdICamTarget {
     /// Where the target goes when the player taps this place.
     virtual WdVecInt cellFor(Vec2 place) const = 0;
     virtual void OnClickOk() = 0;
-    virtual void OnButtonA(bool canMove) = 0;
     float heldThreshold = 0.25f;  // seconds between two steps of a pad that is held
 
   private:
@@ -86,6 +89,7 @@ class WdGroundSelector : public Component, public WdICamTarget {
     void look();
     void OnMove(Vec3 direction, bool canMove);
     void OnDone(bool canMove) { threshold = 0.25f; }
+    void OnButtonA(bool canMove);
     void OnButtonB(bool canMove) { onCancel(); }
     void OnBeginDrag(Ref<DragInfo> info);
     void OnTouch(Vec3 place, Vec3 screen);

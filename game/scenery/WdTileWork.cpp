@@ -86,10 +86,6 @@ void WdTileWorkSelector::MoveTo(WdVecInt cell) {
     RefreshTile();
 }
 
-void WdTileWorkSelector::OnButtonA(bool) {
-    if (!selected.empty()) runNextFrame([this] { OnClickOk(); });
-}
-
 void WdTileWorkSelector::fields(rec::Fields& v) {
     WdGroundSelector::fields(v);
     v("tileTarget", tileTarget);

@@ -16,7 +16,9 @@ class WdTileWorkInputPanel : public WdArchitectInputPanel {
     Ref<Image> _icon;
     Ref<Text> _count;
     void UpdateMaterial(const WdMaterialEntity& material);
-    void OnClickOK() override { onOk(); }
+    void OnClickOK() override {
+        if (MayTake()) onOk();
+    }
     void OnClickCancel() override { onCancel(); }
     void fields(rec::Fields& v) override;
 };
@@ -38,7 +40,6 @@ class WdTileWorkSelector : public WdGroundSelector {
     WdVecInt step(Vec2 direction) const override { return WdVecInt::From(Vec3(direction)); }
     WdVecInt cellFor(Vec2 place) const override { return WdVec(place).Floor(); }
     void OnClickOk() override { onSelect({selected.begin(), selected.end()}); }
-    void OnButtonA(bool canMove) override;
 
   private:
     void ReadyTarget();

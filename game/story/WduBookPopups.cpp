@@ -64,6 +64,17 @@ void WduBookPopup::OnClickNext() {
     if (Bec::instance.Can() && papers->currentPaper() < papers->papers()) papers->TurnRight();
 }
 
+bool WduBookPopup::onMove(UiFocus::Direction direction) {
+    if (direction == UiFocus::Direction::Left) {
+        OnClickPrev();
+    } else if (direction == UiFocus::Direction::Right) {
+        OnClickNext();
+    } else {
+        return false;
+    }
+    return true;
+}
+
 void WduBookPopup::onFrame() {
     const float steps = Input::wheel().y;
     if (steps != 0 && isShown()) steps > 0 ? OnClickPrev() : OnClickNext();

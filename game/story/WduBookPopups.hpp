@@ -1,5 +1,6 @@
 #pragma once
 // Books that the player reads. Their pages are made in the templates.
+#include "engine/ui/Ui.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/world/WdHistory.hpp"
 #include "game/worldui/WduPopup.hpp"
@@ -7,7 +8,7 @@
 class PaperBook;
 class WdHistoryService;
 
-class WduBookPopup : public WduPopup {
+class WduBookPopup : public WduPopup, public MoveHandler {
   public:
     Ref<PaperBook> papers;
     Ref<UiRect> anchor, cover, book;  // the area of the book, its cover, and itself
@@ -20,7 +21,8 @@ class WduBookPopup : public WduPopup {
     void RefreshLocales();
     void OnClickPrev();
     void OnClickNext();
-    /// The wheel turns pages, too.
+    /// Left and right turn pages, and so does the wheel.
+    bool onMove(UiFocus::Direction direction) override;
     void onFrame() override;
     void fields(rec::Fields& v) override;
 };

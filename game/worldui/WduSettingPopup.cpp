@@ -53,8 +53,7 @@ void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::* value,
     std::vector<Choice> choices;
     for (Value v : values) choices.push_back({int(v), label(v)});
     display(row, label(setting().*value), choices, int(setting().*value),
-            [this, &row, value, label](int key, WduMenuDataSet& set) {
-                set.current = key;
+            [this, &row, value, label](int key) {
                 setting().*value = Value(key);
                 row.SetValue(label(Value(key)));
                 settingService->Sync(true);
@@ -98,7 +97,7 @@ void WduSettingPopup::display(WduSettingSelect& row, const std::string& value,
     for (const Choice& choice : choices) set->menus.push_back(WduMenuData::Build(choice.key, choice.text));
     set->current = current;
     set->onSelect = [onChoice = std::move(onChoice)](int key, Ref<WduMenuDataSet> set) {
-        onChoice(key, *set);
+        if (std::exchange(set->current, key) != key) onChoice(key);
     };
     row.Display(value, set);
 }
@@ -109,8 +108,7 @@ void WduSettingPopup::displayVolume(WduSettingSelect& row, float Setting::* volu
     for (int i = 0; i <= 10; ++i) choices.push_back({i, str(i * 10, '%')});
     const float now = setting().*volume;
     display(row, str(int(now * 100), '%'), choices, WdUtil::RoundToEven(now * 10),
-            [this, &row, volume, onChoice](int key, WduMenuDataSet& set) {
-                set.current = key;
+            [this, &row, volume, onChoice](int key) {
                 row.SetValue(str(key * 10, '%'));
                 setting().*volume = float(key) / 10;
                 settingService->Sync(true);
@@ -130,33 +128,32 @@ void WduSettingPopup::playMusic(int volume) {
 void WduSettingPopup::displayPercent(WduSettingSelect& row, int Setting::* percent, std::vector<int> values) {
     std::vector<Choice> choices;
     for (int value : values) choices.push_back({value, str(value, '%')});
-    display(row, str(setting().*percent, '%'), choices, setting().*percent,
-            [this, &row, percent](int key, WduMenuDataSet& set) {
-                setting().*percent = set.current = key;
-                row.SetValue(str(key, '%'));
-                settingService->Sync(true);
-            });
+    display(row, str(setting().*percent, '%'), choices, setting().*percent, [this, &row, percent](int key) {
+        setting().*percent = key;
+        row.SetValue(str(key, '%'));
+        settingService->Sync(true);
+    });
 }
 
 void WduSettingPopup::displayLanguages() {
     auto label = [this](const std::string& code) { return sbService->Get("lang." + code); };
     const std::vector<std::string> languages(sbService->supportLangs.begin(), sbService->supportLangs.end());
+    const std::string shown =
+        sbService->supportLangs.contains(setting().language) ? setting().language : "en";
     std::vector<Choice> choices;
     int current = 0;
     for (int i = 0; i < int(languages.size()); ++i) {
         choices.push_back({i, label(languages[i])});
-        if (languages[i] == setting().language) current = i;
+        if (languages[i] == shown) current = i;
     }
     std::sort(choices.begin(), choices.end(),
               [](const Choice& a, const Choice& b) { return a.text < b.text; });
-    const bool supported = sbService->supportLangs.contains(setting().language);
-    display(*langSelect, label(supported ? setting().language : "en"), choices, current,
-            [this, label, languages](int key, WduMenuDataSet&) {
-                setting().language = languages[key];
-                langSelect->SetValue(label(setting().language));
-                settingService->Sync(true);
-                restart();
-            });
+    display(*langSelect, label(shown), choices, current, [this, label, languages](int key) {
+        setting().language = languages[key];
+        langSelect->SetValue(label(setting().language));
+        settingService->Sync(true);
+        restart();
+    });
 }
 
 void WduSettingPopup::displaySwitches() {

@@ -68,7 +68,8 @@ class WduSettingPopup : public WduPopup {
         int key;
         std::string text;
     };
-    using OnChoice = std::function<void(int key, WduMenuDataSet& set)>;
+    /// Not for who chooses what is set already.
+    using OnChoice = std::function<void(int key)>;
     void display(WduSettingSelect& row, const std::string& value, const std::vector<Choice>& choices,
                  int current, OnChoice onChoice);
     void displayVolume(WduSettingSelect& row, float Setting::* volume, std::function<void(int)> onChoice);

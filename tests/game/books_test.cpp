@@ -61,8 +61,7 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     EXPECT_EQ(book.book->anchoredPosition(), (Vec2{-240, 0}));
 
     Bec::instance.Clear();
-    press(PadButton::A);  // shows that the pad begins at Next
-    press(PadButton::A);
+    press(PadButton::A);  // begins at Next
     seconds(0.25);
     picture("turning");
     seconds(0.5);
@@ -76,11 +75,17 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     drag({200, 640}, {500, 640});
     seconds(0.6);
     EXPECT_EQ(book.papers->currentPaper(), 1);
+    for (const auto& [way, paper] : {std::pair{1.f, 2}, {-1.f, 1}}) {
+        Input::steer({way, 0});
+        frames();
+        Input::steer({});
+        seconds(0.6);
+        EXPECT_EQ(book.papers->currentPaper(), paper);
+    }
     while (book.papers->currentPaper() < book.papers->papers()) click("Next");
     EXPECT_TRUE(shown("Some floors have a drain"));
 
     Bec::instance.Clear();
-    press(PadButton::A);  // shows what it would press
     press(PadButton::A);  // there is no next page
     seconds(0.5);
     EXPECT_TRUE(book.isShown()) << "who turns pages fast can still read the last";

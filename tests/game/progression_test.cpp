@@ -145,7 +145,7 @@ TEST_F(ProgressionTest, SkillTextsTellWhatALevelChanges) {
     const int last = BeanContainer::GetBean<RuleService>()->skills.at(12)->maxLevel;
     EXPECT_THAT(presenter.GetStatText(12, last, false, false),
                 testing::EndsWith(
-                    "-<color=\"#9F572B\">(Evolved)</color> All attacks <color=\"#9F572B\">15%</color> \n"
+                    "-<color=\"#9F572B\">(Evolved)</color> Attack power <color=\"#9F572B\">15%</color> \n"
                     "-<color=\"#9F572B\">(Evolved)</color> Faster skills <color=\"#9F572B\">10%</color> \n"));
     EXPECT_THAT(presenter.GetStatText(12, last - 1, false, false), testing::Not(HasSubstr("Evolved")));
 }

@@ -18,6 +18,7 @@
 #include "game/units/WdPlayerService.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/world/RuleService.hpp"
+#include "game/world/WdHistoryService.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/worldui/WduNavButtons.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
@@ -174,6 +175,19 @@ TEST_F(VillageTest, WhoTapsATalkOnLaysNoBoards) {
     seconds(1.5f);
     tap(button);
     EXPECT_TRUE(until([] { return App::mainUI->HasPopup(); }, 1)) << "now he wants to";
+}
+
+/// A cell is chosen as soon as the panel comes up, and nobody takes a board up again.
+TEST_F(VillageTest, TheSecondOfTwoPressesLaysNothing) {
+    AutoWired<WdHistoryService>()->AddActionHistory(WdActionHistoryType::Deck);  // needs no explanation
+    materials->AddToChest(duckboard, 1, true);
+    tap(place(presenters().ui()->dashboard->getInChildren<WduDeckButton>()->node()));
+    seconds(0.15f);
+    tap("OK");
+    press(PadButton::A);
+    seconds(0.5f);
+    EXPECT_TRUE(view().tileWork->isShown);
+    EXPECT_EQ(atChest(duckboard), 1);
 }
 
 TEST_F(VillageTest, GroundThatWasLaidStays) {

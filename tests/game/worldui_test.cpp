@@ -404,6 +404,8 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     EXPECT_TRUE(AutoWired<SettingService>()->isDev);
     seconds(0.4);
 
+    choose("Language/Choose", "English");
+    EXPECT_FALSE(App::mainUI->currentCommonAlert) << "it is set already";
     choose("Language/Choose", "Deutsch");
     EXPECT_TRUE(shown("zurück zum Titel")) << "he hears where he is taken";
     press(Key::Enter);
