@@ -3,6 +3,7 @@
 #include "engine/input/Input.hpp"
 #include "engine/scene/Action.hpp"
 #include "engine/ui/Text.hpp"
+#include "engine/ui/Ui.hpp"
 #include "game/app/Bec.hpp"
 #include "game/app/MyCanvasScaler.hpp"
 #include "game/app/TextLocale.hpp"
@@ -61,7 +62,9 @@ void WduBookPopup::OnClickPrev() {
 }
 
 void WduBookPopup::OnClickNext() {
-    if (Bec::instance.Can() && papers->currentPaper() < papers->papers()) papers->TurnRight();
+    if (!Bec::instance.Can()) return;
+    if (papers->currentPaper() == papers->papers()) return UiFocus::set(node().find("Close"));
+    papers->TurnRight();
 }
 
 bool WduBookPopup::onMove(UiFocus::Direction direction) {

@@ -89,6 +89,7 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     press(PadButton::A);  // there is no next page
     seconds(0.5);
     EXPECT_TRUE(book.isShown()) << "who turns pages fast can still read the last";
+    EXPECT_EQ(UiFocus::get()->name, "Close") << "what is left to do";
     tap(Vec2{5, 640});
     seconds(0.5);
     EXPECT_FALSE(book.isShown());

@@ -112,7 +112,8 @@ class Player : public WorldTest {
                !App::mainUI->currentCommonAlert;
     }
     bool isReading() const {
-        return popups().IsOpened(WduPopupType::Book1) || popups().IsOpened(WduPopupType::Book2);
+        return popups().IsOpened(WduPopupType::Book1) || popups().IsOpened(WduPopupType::Book2) ||
+               popups().IsOpened(WduPopupType::Book3);
     }
     /// Reads on and presses what has the focus until nobody wants anything.
     virtual void listen(float atMost = 120) {
