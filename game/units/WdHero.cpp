@@ -158,8 +158,8 @@ static bool isGone(const WdUnit& marked) {
     return marked.IsDead() || (marked.type() != WdUnitType::Enemy && marked.use() == WdUnitUse::None);
 }
 
-/// The next press may still be meant for what has just gone, and so may all that follow without such a pause:
-/// they lead nobody away.
+/// The next press may still be meant for what has just gone, and so may those that follow it: they lead nobody
+/// away. But who presses on for two pauses means the way at last.
 constexpr double pauseForWays = 2;
 
 void WdHero::AttackCoreTick(const WdTime& time) {
@@ -172,7 +172,10 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     constexpr int types = int(WdUnitType::Npc) | int(WdUnitType::Object) | int(WdUnitType::Resource) |
                           int(WdUnitType::Building);
     const bool boss = IsBossAbout();  // nobody chats then
-    if (target && isGone(*target)) leavesFrom = time.timestamp + pauseForWays;
+    if (target && isGone(*target)) {
+        goneAt = time.timestamp;
+        leavesFrom = goneAt + (steered ? pauseForWays / 3 : pauseForWays);
+    }
     const bool mayLeave = time.timestamp >= leavesFrom;
     const Ref<WdUnit> thing =
         chosen ? chosen : WdHeroChoice::ToUse(*this, boss ? int(WdUnitType::Resource) : types, mayLeave);
@@ -189,7 +192,7 @@ void WdHero::AttackCoreTick(const WdTime& time) {
 }
 
 void WdHero::OnPress() {
-    if (!steered) leavesFrom = ws_->time.timestamp + pauseForWays;
+    if (!steered) leavesFrom = std::min(ws_->time.timestamp, goneAt + pauseForWays) + pauseForWays;
 }
 
 void WdHero::Choose(Ref<WdUnit> unit) {

@@ -21,6 +21,7 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     WdVec direction_;
     std::set<WdUnitKey> hitOnThisFrame;  // whose damage arrived since the last tick
     Ref<WdUnit> chosen;                  // by the player; the hero is on his way there
+    double goneAt = 0;                   // time at which what was marked broke, fell or was used up
     double leavesFrom = 0;               // time from which ways to other areas are marked
     bool steered = false;                // to where he is, not sent there on an errand
 
