@@ -217,6 +217,19 @@ TEST_F(ThingsTest, ALockedGateWantsItsKeyAndKeepsIt) {
     EXPECT_TRUE(materials->GetAtBag(key));
 }
 
+TEST_F(ThingsTest, WhoHasTheKeyWalksThroughALockedGate) {
+    enter({1, 4});
+    clearArea();
+    const Ref<WdObject> gate = thing(238);
+    materials->AddToBag(WdGateValue::From(gate->entity->value).keyRequired, 1, false);
+    hero().SetPosition(gate->gatePos() - WdVec(0, 1.5f));
+    seconds(0.2);
+    Input::steer({0, 1});
+    seconds(1);
+    Input::steer({});
+    EXPECT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 5); }));
+}
+
 TEST_F(ThingsTest, WhoTapsOnIsNotToldOfTheMissingKeyAgain) {
     enter({1, 4});
     clearArea();
