@@ -94,8 +94,11 @@ void WdUnitDcSelect::OnObjectDead(Ref<WdObject> obj) {
 void WdUnitDcSelect::AddPotion(int code) {
     const Ref<WdBattleBook> run = unit->ws().player()->battleBook;
     if (!run) return;
-    unit->ws().eventBus->onPotionGet.Fire(run->AddPotion(*ruleService->potions.at(code)));
+    const Ref<WdPotion> tea = run->AddPotion(*ruleService->potions.at(code));
+    unit->ws().eventBus->onPotionGet.Fire(tea);
     PlayEffect();
+    if (const auto scripts = presenters().scripts())
+        scripts->PlaySimpleMonolog(sbService->Get("potion.desc", tea->hpRate));
 }
 
 void WdUnitDcSelect::AddSkillPoint() {
