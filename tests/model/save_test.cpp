@@ -338,6 +338,8 @@ TEST_F(Save, AWorldThatCantStartCostsTheOtherNothing) {
     Files::rename(URL::localSlots() + ".damaged", URL::localSlots());
     restart();
     EXPECT_EQ(read(), 2);
+    saves->Clear();
+    EXPECT_THAT(Files::list(URL::localRoot()), testing::Each(testing::StartsWith("account")));
 }
 
 TEST_F(Save, ANewStoryKeepsTheParty) {
