@@ -4,6 +4,7 @@
 
 #include <cerrno>
 #include <cstring>
+#include <set>
 
 #include "engine/core/Files.hpp"
 #include "engine/core/Log.hpp"
@@ -159,11 +160,13 @@ static std::string nameAside(const std::string& path, int number) {
 /// What can't be read may be there again at the next attempt, as on a network. If it isn't, it gives way to
 /// the generation before.
 static std::string loadNewest(const std::string& path, const std::string& previous) {
-    static std::string failed;
+    static std::set<std::string> failed;  // at the last attempt
     try {
-        return loadGeneration(path);
+        std::string text = loadGeneration(path);
+        failed.erase(path);
+        return text;
     } catch (const std::exception&) {
-        if (std::exchange(failed, path) != path || loadGeneration(previous).empty()) throw;
+        if (failed.insert(path).second || loadGeneration(previous).empty()) throw;
         int number = 1;
         while (Files::exists(nameAside(path, number))) ++number;
         if (!Files::rename(path, nameAside(path, number))) throw;

@@ -222,7 +222,10 @@ TEST_F(Save, AFaultOfTheDiskIsNoMissingSave) {
     Files::write(URL::localSlotsPrev(), R"({"slots":[{"worlds":[{"no":1,"lastPlay":4}]}]})");
     restart();
     EXPECT_EQ(read(), 4);
-    EXPECT_TRUE(Files::exists(URL::localSlots() + ".damaged"));
+    saves->Save();
+    restart();
+    Files::rename(URL::localSlots() + ".damaged", URL::localSlots());
+    EXPECT_THROW(saves->Load(), std::runtime_error) << "a new fault may pass, too";
 }
 
 TEST_F(Save, WhatCantBeReplacedIsToldAndTriedAgain) {
