@@ -4,6 +4,7 @@
 
 #include <cerrno>
 #include <cstring>
+#include <set>
 
 #include "engine/core/Files.hpp"
 #include "engine/core/Log.hpp"
@@ -156,14 +157,16 @@ static std::string nameAside(const std::string& path, int number) {
     return path + ".damaged" + (number > 1 ? str(number) : "");
 }
 
-/// What can't be read may be there again at the next attempt, as on a network. Then it gives way to the
-/// generation before.
+/// What can't be read may be there again at the next attempt, as on a network. If it isn't, it gives way to
+/// the generation before.
 static std::string loadNewest(const std::string& path, const std::string& previous) {
-    static std::string failed;
+    static std::set<std::string> failed;  // at the last attempt
     try {
-        return loadGeneration(path);
+        std::string text = loadGeneration(path);
+        failed.erase(path);
+        return text;
     } catch (const std::exception&) {
-        if (std::exchange(failed, path) != path || loadGeneration(previous).empty()) throw;
+        if (failed.insert(path).second || loadGeneration(previous).empty()) throw;
         int number = 1;
         while (Files::exists(nameAside(path, number))) ++number;
         if (!Files::rename(path, nameAside(path, number))) throw;
@@ -204,7 +207,10 @@ void PersistenceUtil::PutAside(const std::string& path, const std::string& file)
 
 void PersistenceUtil::DeleteGenerations(const std::string& path, const std::string& previous) {
     for (const std::string& file : {path, previous}) DeleteFile(file);
-    for (int number = 1; Files::remove(nameAside(path, number));) ++number;
+    // All that were put aside: one that is played again leaves a gap in their numbers.
+    const std::string folder = path.substr(0, path.rfind('/') + 1);
+    for (const std::string& name : Files::list(folder))
+        if ((folder + name).starts_with(nameAside(path, 1))) DeleteFile(folder + name);
 }
 
 bool LocalSerializer::read(const std::string& path, const std::string& text, void* object,

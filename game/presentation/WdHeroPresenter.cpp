@@ -200,10 +200,6 @@ void WdHeroPresenter::OnButtonA() {
     if (press()) touch(hero()->target);
 }
 
-static bool isUseful(const Ref<WdUnit>& unit) {
-    return unit && (unit->type() == WdUnitType::Enemy || unit->use() != WdUnitUse::None);
-}
-
 /// Of those whose bodies touch a place the one in front, but nothing useless before something useful.
 static Ref<WdUnit> frontmost(Vec2 place, std::initializer_list<WdUnitType> types) {
     auto rank = [](const WdUnit& unit) {
@@ -262,7 +258,7 @@ void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
     touchEffectBox->AddEffect(local);
     if (!press()) return;
     const Ref<WdUnit> meant = unitAt(place);
-    if (!isUseful(meant))
+    if (!meant || !meant->IsUseful())
         if (const Ref<WdUnit> loot = lootAt(*world().area, place)) return goTo(loot, 1);
     if (meant) return touch(meant);
     const Ref<WdUnit> marked = hero()->target;
@@ -270,7 +266,7 @@ void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
 }
 
 void WdHeroPresenter::touch(Ref<WdUnit> unit) {
-    if (!isUseful(unit) || world().area->GetUnit(unit->key()) != unit) return;
+    if (!unit || !unit->IsUseful() || world().area->GetUnit(unit->key()) != unit) return;
     if (unit->type() == WdUnitType::Enemy) {
         // Who stands and shoots at somebody goes on: an order would cost him the shot he aims.
         if (!hero()->CanHit(*unit) || heroActor->HasAction(WdUnitActionType::Walk))

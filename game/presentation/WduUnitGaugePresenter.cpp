@@ -152,11 +152,11 @@ void WduUnitGaugePresenter::AddPartyGateRewardLabel(WdObject& gate,
     }
 }
 
-void WduUnitGaugePresenter::AddGateLabel(WdObject& gate, SceneNode& sign, const std::string& words) {
-    RemovePartyGateRewardLabel(gate, false);
+void WduUnitGaugePresenter::AddSignLabel(WdObject& thing, SceneNode& sign, const std::string& words) {
+    RemovePartyGateRewardLabel(thing, false);
     const auto label = goPooler->Get(moldGateRewardLabel, &node());
     label->Display(sign, words, {});
-    partyGateLabels[gate.key()].push_back(label);
+    partyGateLabels[thing.key()].push_back(label);
 }
 
 void WduUnitGaugePresenter::RemovePartyGateRewardLabel(WdObject& gate, bool easing) {

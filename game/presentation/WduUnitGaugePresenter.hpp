@@ -27,8 +27,8 @@ class WduUnitGaugePresenter : public Component {
     void Boot(World& world);
     /// The names of what a gate promises, once the area is cleared.
     void AddPartyGateRewardLabel(WdObject& gate, const std::vector<WdUnitDcPartyGateRewardInfo>& infos);
-    /// Where another way leads. It goes as those names do.
-    void AddGateLabel(WdObject& gate, SceneNode& sign, const std::string& words);
+    /// What a thing is, or where it leads. It goes as those names do.
+    void AddSignLabel(WdObject& thing, SceneNode& sign, const std::string& words);
     void RemovePartyGateRewardLabel(WdObject& gate, bool easing);
     void onLate() override;
     void fields(rec::Fields& v) override;

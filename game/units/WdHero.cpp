@@ -154,9 +154,7 @@ bool WdHero::IsBossAbout() const {
 }
 
 /// A cup, a chest, an enemy.
-static bool isGone(const WdUnit& marked) {
-    return marked.IsDead() || (marked.type() != WdUnitType::Enemy && marked.use() == WdUnitUse::None);
-}
+static bool isGone(const WdUnit& marked) { return marked.IsDead() || !marked.IsUseful(); }
 
 /// The next press may still be meant for what has just gone, and so may those that follow it: they lead nobody
 /// away. But who presses on for two pauses means the way at last.

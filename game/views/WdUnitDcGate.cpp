@@ -11,6 +11,7 @@
 #include "game/area/WdBuilding.hpp"
 #include "game/base/SettingService.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/presentation/WdHeroPresenter.hpp"
 #include "game/scenery/WdAreaLightBox.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/units/WdMaterialService.hpp"
@@ -24,6 +25,32 @@ REGISTER(WdUnitDcGate);
 REGISTER(WdUnitDcLockedGate);
 REGISTER(WdUnitDcGateOut);
 REGISTER(WdUnitDcFloorGate);
+
+// --- What a hero walks into
+
+void WdUnitDcPassage::OnReturn() {
+    WdUnitDcThing::OnReturn();
+    passing.stop();
+}
+
+void WdUnitDcPassage::OnHeroEnter(Ref<WdHero> hero) {
+    if (!hero->main || !presenters().heroPresenter()->CanMove()) return;
+    if (!hero->PassesBy(*unit)) return OnWalkIn(*hero);
+    passing = run(onceSteered(hero));
+}
+
+void WdUnitDcPassage::OnHeroExit(Ref<WdHero> hero) {
+    if (hero->main) passing.stop();
+}
+
+Routine<> WdUnitDcPassage::onceSteered(Ref<WdHero> hero) {
+    const auto goesIn = [&] {
+        const WdVec way = unit->gatePos() - hero->pos(), to = hero->direction();
+        return hero->IsSteeredHere() && way.x * to.x + way.y * to.y > 0;
+    };
+    while (!goesIn()) co_await nextFrame();
+    OnHeroEnter(hero);
+}
 
 // --- All ways
 
@@ -62,8 +89,8 @@ bool WdUnitDcWay::answers() {
     return (isOpen && ownsKey()) || Time::now - std::exchange(bumpedAt, Time::now) > elsewhere;
 }
 
-void WdUnitDcWay::OnHeroEnter(Ref<WdHero> hero) {
-    if (takesIn(*hero) && answers()) OnWalkDone(*hero);
+void WdUnitDcWay::OnWalkIn(WdHero& hero) {
+    if (answers()) OnWalkDone(hero);
 }
 
 Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {
@@ -99,18 +126,17 @@ int WdUnitDcGate::GetParam2() const {
     return !gate ? 0 : gate->isLocked ? 2 : gate->ignoreEnterCheck ? 1 : 0;
 }
 
-void WdUnitDcGate::OnHeroEnter(Ref<WdHero> hero) {
-    if (!takesIn(*hero)) return;
+void WdUnitDcGate::OnWalkIn(WdHero& hero) {
     if (area().bossCount > 0) return;  // nobody chats while a boss is about
     if (area().key().IsShelter()) {    // the way to a dungeon begins with a question
-        hero->actor->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
-        return OnWalkDone(*hero);
+        hero.actor->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));
+        return OnWalkDone(hero);
     }
     if (!answers()) return;
     const auto enter = enterArea(targetArea, GetParam2());
     enter->target = {};
     enter->irrevocable = false;
-    hero->actor->PlayActions({enter});
+    hero.actor->PlayActions({enter});
 }
 
 void WdUnitDcGate::OnTouch(WdHero& hero) {
@@ -170,10 +196,6 @@ void WdUnitDcLockedGate::OnWalkDone(WdHero& hero) {
 }
 
 // --- The way out of the world
-
-void WdUnitDcGateOut::OnHeroEnter(Ref<WdHero> hero) {
-    if (takesIn(*hero)) OnWalkDone();
-}
 
 void WdUnitDcGateOut::OnTouch(WdHero& hero) {
     walkHere(hero, 0.25f, [this] { OnWalkDone(); });

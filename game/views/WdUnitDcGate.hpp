@@ -4,9 +4,25 @@
 
 enum class WdEnterAreaError : int;
 
-/// What all ways to another area have in common. A hero who walks into the sensor of a gate, if it has one,
-/// goes through.
-class WdUnitDcWay : public WdUnitDcThing {
+/// Leads the player's own hero away when he walks into its sensor, if it has one, but not in the middle of a
+/// story. Who is on his way to something else is only taken in once he is steered on from here.
+class WdUnitDcPassage : public WdUnitDcThing {
+  public:
+    void OnReturn() override;
+
+  protected:
+    virtual void OnWalkIn(WdHero& hero) = 0;
+
+  private:
+    void OnHeroEnter(Ref<WdHero> hero) override;
+    void OnHeroExit(Ref<WdHero> hero) override;
+    Routine<> onceSteered(Ref<WdHero> hero);
+
+    Handle<> passing;
+};
+
+/// What all ways to another area have in common.
+class WdUnitDcWay : public WdUnitDcPassage {
   public:
     Ref<SpriteRenderer> maskOverlay;  // the wall over it, in the colour behind everything; or none
     WdAreaKey targetArea;
@@ -18,7 +34,7 @@ class WdUnitDcWay : public WdUnitDcThing {
 
   protected:
     virtual void Refresh(bool force) = 0;
-    void OnHeroEnter(Ref<WdHero> hero) override;
+    void OnWalkIn(WdHero& hero) override;
     /// He stands before it and wants to go on.
     virtual void OnWalkDone(WdHero& hero) = 0;
     WdEnterAreaError CanEnter() const;
@@ -48,8 +64,7 @@ class WdUnitDcGate : public WdUnitDcWay {
 
   protected:
     void Refresh(bool force) override;
-    void OnHeroEnter(Ref<WdHero> hero) override;
-
+    void OnWalkIn(WdHero& hero) override;
     void OnWalkDone(WdHero& hero) override;
 
   private:
@@ -72,13 +87,13 @@ class WdUnitDcLockedGate : public WdUnitDcWay {
 };
 
 /// Leaves the world for the title.
-class WdUnitDcGateOut : public WdUnitDcThing {
+class WdUnitDcGateOut : public WdUnitDcPassage {
   public:
     void OnTouch(WdHero& hero) override;
     WdUnitUse use() const override { return WdUnitUse::Leave; }
 
   protected:
-    void OnHeroEnter(Ref<WdHero> hero) override;
+    void OnWalkIn(WdHero& hero) override { OnWalkDone(); }
 
   private:
     void OnWalkDone();

@@ -53,7 +53,7 @@ void WdUnitDcSign::OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to) {
     const Ref<WduUnitGaugePresenter> labels = gauges();
     if (!labels) return;
     if (to == unit)
-        labels->AddGateLabel(*obj(), node(), text.empty() ? unit->GetName() : sbService->Get(text));
+        labels->AddSignLabel(*obj(), node(), text.empty() ? unit->GetName() : sbService->Get(text));
     if (from == unit) labels->RemovePartyGateRewardLabel(*obj(), false);
 }
 

@@ -2,7 +2,6 @@
 
 #include "game/area/WdArea.hpp"
 #include "game/base/StringBundleService.hpp"
-#include "game/presentation/WdHeroPresenter.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/units/WdHero.hpp"
 #include "game/views/WdUnitRadar.hpp"
@@ -22,28 +21,7 @@ void WdUnitDcThing::onCreate() {
 }
 
 void WdUnitDcThing::OnReturn() {
-    passing.stop();
     for (const auto& end : std::exchange(heard, {})) end();
-}
-
-bool WdUnitDcThing::takesIn(WdHero& hero) {
-    if (!hero.main || !presenters().heroPresenter()->CanMove()) return false;
-    if (!hero.PassesBy(*unit)) return true;
-    passing = run(onceSteered(&hero));
-    return false;
-}
-
-Routine<> WdUnitDcThing::onceSteered(Ref<WdHero> hero) {
-    const auto goesIn = [&] {
-        const WdVec way = unit->gatePos() - hero->pos(), to = hero->direction();
-        return hero->IsSteeredHere() && way.x * to.x + way.y * to.y > 0;
-    };
-    while (!goesIn()) co_await nextFrame();
-    OnHeroEnter(hero);
-}
-
-void WdUnitDcThing::OnHeroExit(Ref<WdHero> hero) {
-    if (hero->main) passing.stop();
 }
 
 IWorldPresenter& WdUnitDcThing::presenters() const { return *worldService->presenters; }

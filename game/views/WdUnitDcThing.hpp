@@ -40,10 +40,7 @@ class WdUnitDcThing : public WdUnitCoreDecorator {
   protected:
     /// One walked into its sensor, if it has one.
     virtual void OnHeroEnter(Ref<WdHero> hero) {}
-
-    /// Leads on the player's own hero, unless a story led him here. Who is on his way to something else is only
-    /// taken in once he is steered on from here.
-    bool takesIn(WdHero& hero);
+    virtual void OnHeroExit(Ref<WdHero> hero) {}
 
     IWorldPresenter& presenters() const;
     WdArea& area() const;
@@ -81,9 +78,5 @@ class WdUnitDcThing : public WdUnitCoreDecorator {
     void handOut(WdHero& hero, std::vector<WdUnitRewardValue> rewards);
 
   private:
-    Routine<> onceSteered(Ref<WdHero> hero);
-    void OnHeroExit(Ref<WdHero> hero);
-
-    Handle<> passing;
     std::vector<std::function<void()>> heard;  // each ends one subscription
 };

@@ -59,6 +59,8 @@ class WdUnit : public WdWorldObject, public WdICamTarget {
     virtual void OnTick(const WdTime& time) {}
     /// What it offers the hero now. The marker passes over what offers nothing.
     virtual WdUnitUse use() const { return WdUnitUse::None; }
+    /// Whether the player can mean it: there is somebody to fight or something to use.
+    bool IsUseful() const { return type() == WdUnitType::Enemy || use() != WdUnitUse::None; }
     /// The player chose this unit for the hero.
     virtual void OnTarget(WdHero& hero) {}
     virtual void OnUpdateSpeed() {}

@@ -222,7 +222,10 @@ TEST_F(Save, AFaultOfTheDiskIsNoMissingSave) {
     Files::write(URL::localSlotsPrev(), R"({"slots":[{"worlds":[{"no":1,"lastPlay":4}]}]})");
     restart();
     EXPECT_EQ(read(), 4);
-    EXPECT_TRUE(Files::exists(URL::localSlots() + ".damaged"));
+    saves->Save();
+    restart();
+    Files::rename(URL::localSlots() + ".damaged", URL::localSlots());
+    EXPECT_THROW(saves->Load(), std::runtime_error) << "a new fault may pass, too";
 }
 
 TEST_F(Save, WhatCantBeReplacedIsToldAndTriedAgain) {
@@ -338,6 +341,8 @@ TEST_F(Save, AWorldThatCantStartCostsTheOtherNothing) {
     Files::rename(URL::localSlots() + ".damaged", URL::localSlots());
     restart();
     EXPECT_EQ(read(), 2);
+    saves->Clear();
+    EXPECT_THAT(Files::list(URL::localRoot()), testing::Each(testing::StartsWith("account")));
 }
 
 TEST_F(Save, ANewStoryKeepsTheParty) {
