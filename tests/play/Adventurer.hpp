@@ -39,6 +39,7 @@ class Adventurer : public Player {
     }
     template <class T>
     Ref<T> opened(PadButton button, WduPopupType type) {
+        stand();  // or he walks on when it closes
         press(button);
         seconds(0.6f);
         return popups().IsOpened(type) ? popups().GetPopup<T>(type) : nullptr;
