@@ -177,7 +177,7 @@ void WdHeroPresenter::OnTouchPadMove(Vec3 to) {
     const bool canMove = CanMove();
     inputEvent->FireOnMove(to, canMove);
     if (auto scripts = presenters().scripts()) scripts->ReadMonologue();
-    if (canMove) hero()->WalkTo(heroActor->nav->ahead(to.xy() * 0.5f));
+    if (canMove) hero()->Steer(heroActor->nav->ahead(to.xy() * 0.5f));
 }
 
 void WdHeroPresenter::OnTouchPadDone() {
@@ -275,7 +275,7 @@ void WdHeroPresenter::touch(Ref<WdUnit> unit) {
     }
     // Nobody chats while a boss is about
     if (unit->type() != WdUnitType::Resource && hero()->IsBossAbout()) return;
-    if (!isOneTooMany(unit->key())) hero()->Choose(unit);
+    if (!isOneTooMany(*unit)) hero()->Choose(unit);
 }
 
 void WdHeroPresenter::goTo(Ref<WdUnit> unit, float range) {
@@ -287,10 +287,9 @@ void WdHeroPresenter::goTo(Ref<WdUnit> unit, float range) {
     heroActor->PlayAction(walk);
 }
 
-bool WdHeroPresenter::isOneTooMany(WdUnitKey unit) {
+bool WdHeroPresenter::isOneTooMany(const WdUnit& unit) {
     constexpr double haste = 2;
-    const bool again = std::exchange(touched, unit) == unit;
-    return std::exchange(hasTalked, false) && again && Time::real - lastText < haste;
+    return std::exchange(talked, nullptr).get() == &unit && Time::real - lastText < haste;
 }
 
 void WdHeroPresenter::OnNavigate(Ref<UiRect> rect) {

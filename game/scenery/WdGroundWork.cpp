@@ -41,10 +41,9 @@ void WdArchitectInputPanel::SetOkEnable(bool enable) {
     _okCanvas->alpha = enable ? 1 : 0.5f;
 }
 
-bool WdArchitectInputPanel::MayTake() const { return _ok->interactable && Bec::Means(openedAt); }
-
+/// What opened the panel may have been the first of two presses.
 void WdArchitectInputPanel::OnClickOK() {
-    if (MayTake() && Bec::instance.CanEnter("build", 0.5f, "poyo")) onOk();
+    if (_ok->interactable && Bec::Means(openedAt) && Bec::instance.CanEnter("build", 0.5f, "poyo")) onOk();
 }
 
 void WdArchitectInputPanel::OnClickCancel() {
@@ -63,8 +62,7 @@ void WdArchitectInputPanel::fields(rec::Fields& v) {
 
 void WdGroundSelector::Show(Ref<WdArea> area, std::function<void()> onCancel) {
     this->area = area;
-    this->onCancel = std::move(onCancel);
-    inputPanel->Display([this] { OnClickOk(); }, [this] { this->onCancel(); });
+    inputPanel->Display([this] { OnClickOk(); }, std::move(onCancel));
     listen(true);
 }
 
@@ -111,8 +109,11 @@ void WdGroundSelector::OnMove(Vec3 direction, bool) {
     threshold = heldThreshold;
 }
 
+/// The press that ends the mode is none for the hero.
 void WdGroundSelector::OnButtonA(bool) {
-    if (inputPanel->MayTake()) runNextFrame([this] { OnClickOk(); });
+    runNextFrame([this] {
+        if (isShown) inputPanel->OnClickOK();
+    });
 }
 
 void WdGroundSelector::OnBeginDrag(Ref<DragInfo> info) {

@@ -16,10 +16,6 @@ class WdTileWorkInputPanel : public WdArchitectInputPanel {
     Ref<Image> _icon;
     Ref<Text> _count;
     void UpdateMaterial(const WdMaterialEntity& material);
-    void OnClickOK() override {
-        if (MayTake()) onOk();
-    }
-    void OnClickCancel() override { onCancel(); }
     void fields(rec::Fields& v) override;
 };
 
