@@ -275,7 +275,7 @@ void WdHeroPresenter::touch(Ref<WdUnit> unit) {
     }
     // Nobody chats while a boss is about
     if (unit->type() != WdUnitType::Resource && hero()->IsBossAbout()) return;
-    if (!isOneTooMany(*unit)) hero()->Choose(unit);
+    if (!isOneTooMany(unit->key())) hero()->Choose(unit);
 }
 
 void WdHeroPresenter::goTo(Ref<WdUnit> unit, float range) {
@@ -287,9 +287,10 @@ void WdHeroPresenter::goTo(Ref<WdUnit> unit, float range) {
     heroActor->PlayAction(walk);
 }
 
-bool WdHeroPresenter::isOneTooMany(const WdUnit& unit) {
+bool WdHeroPresenter::isOneTooMany(WdUnitKey unit) {
     constexpr double haste = 2;
-    return std::exchange(talked, nullptr).get() == &unit && Time::real - lastText < haste;
+    const bool again = std::exchange(touched, unit) == unit;
+    return std::exchange(hasTalked, false) && again && Time::real - lastText < haste;
 }
 
 void WdHeroPresenter::OnNavigate(Ref<UiRect> rect) {

@@ -93,7 +93,7 @@ class WdHeroPresenter : public Component {
     void goTo(Ref<WdUnit> unit, float range);
     /// Who taps a talk on ends with a tap too many, even after a pause: it doesn't begin the same talk again.
     /// The next one does.
-    bool isOneTooMany(const WdUnit& unit);
+    bool isOneTooMany(WdUnitKey unit);
     void OnNavigate(Ref<UiRect> rect);
     void OnSettingUpdate(Ref<Setting> setting) { ReadyPad(); }
     void OnDeviceChange(WdInputType) { ReadyPad(); }
@@ -136,7 +136,8 @@ class WdHeroPresenter : public Component {
 
     bool hold = false, padHiddenByScene = false;
     double lastText = 0;             // real time at which one was last seen
-    Ref<WdUnit> talked;              // who was marked in the last talk, until the player touches something
+    WdUnitKey touched;               // last by the player
+    bool hasTalked = false;          // somebody, since then
     int pickAxeZeroAttackCount = 0;  // hits in a row that a resource didn't feel
     Handle<> lifeAlertRoutine, intervalRoutine, walkInRoutine;
 };

@@ -115,7 +115,7 @@ void WdHeroPresenter::UseBonusLife() {
 
 void WdHeroPresenter::onFrame() {
     if (heroActor && HasText()) lastText = Time::real;
-    if (heroActor && world().isScriptPlaying) talked = hero()->target;
+    if (heroActor && world().isScriptPlaying) hasTalked = true;
     hidePadFromScenes();
     if (App::ready && !lifeAlertRoutine.running() && NeedLifeAlert())
         lifeAlertRoutine = run(LifeAlertRoutine());

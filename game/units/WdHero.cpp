@@ -228,10 +228,7 @@ void WdHero::OnActionDone(WdUnitAction& action) {
 // --- Life
 
 void WdHero::OnTick(const WdTime& time) {
-    if (ws_->isScriptPlaying) {
-        goneAt = time.timestamp;
-        steered = false;  // wherever the story has left him
-    }
+    if (ws_->isScriptPlaying) steered = false;  // wherever the story leaves him
     if (IsDead() || ws_->isScriptPlaying || (!main && ws_->hero && ws_->hero->IsDead())) return;
     if (actor) AttackCoreTick(time);
     if (actor && ai) ai->OnTick(time);

@@ -21,7 +21,7 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     WdVec direction_;
     std::set<WdUnitKey> hitOnThisFrame;  // whose damage arrived since the last tick
     Ref<WdUnit> chosen;                  // by the player; the hero is on his way there
-    double goneAt = -INFINITY;           // time at which what was marked or told was over
+    double goneAt = -INFINITY;           // time at which what was marked was gone or given up
     double pressedAt = -INFINITY;        // by the player, whatever was marked
     bool steered = false;                // to where he is: neither sent there nor only just come
 

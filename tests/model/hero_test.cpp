@@ -348,16 +348,11 @@ TEST_F(HeroTest, APressForWhatHasGoneLeadsNowhereElse) {
     for (int i = 0; i < 20; ++i) tick(*hero);
     EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
 
-    // So it is after a story, and when he gives up a rock that is too hard for him.
-    for (const bool story : {true, false}) {
-        world->isScriptPlaying = story;
-        story ? tick(*hero) : hero->ClearTarget();
-        world->isScriptPlaying = false;
-        tick(*hero);
-        EXPECT_FALSE(hero->target);
-        for (int i = 0; i < 32; ++i) tick(*hero);
-        EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
-    }
+    hero->ClearTarget();  // a rock that is too hard for him
+    tick(*hero);
+    EXPECT_FALSE(hero->target);
+    for (int i = 0; i < 32; ++i) tick(*hero);
+    EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
 
     // Who stands in a way out without having walked there has just come.
     stairs->offers = WdUnitUse::Leave;
