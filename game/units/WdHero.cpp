@@ -201,7 +201,9 @@ bool WdHero::MayMark(WdUnitUse use) const {
 
 bool WdHero::IsBoundFor(const WdUnit& unit) const {
     if (chosen) return chosen.get() == &unit;
-    return steered && WdVec::Dot(unit.gatePos() - pos(), direction_) > 0;
+    constexpr float ahead = 0.7f;  // the cosine: who walks along before it passes by, too
+    const WdVec way = unit.gatePos() - pos();
+    return steered && WdVec::Dot(way, direction_) > ahead * way.Len();
 }
 
 void WdHero::Choose(Ref<WdUnit> unit) {

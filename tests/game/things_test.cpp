@@ -155,6 +155,10 @@ TEST_F(ThingsTest, WhoIsOnHisWayToSomethingPassesOverTheStairs) {
     frames(2);
     hero().Choose(cup);
     EXPECT_TRUE(until([&] { return cup->IsDead(); }, 4));
+    hero().SetPosition(down->pos() + WdVec(-1.5f, -1.1f));
+    Input::steer({1, 0});
+    EXPECT_TRUE(until([&] { return hero().pos().x > down->pos().x + 1; }, 2));
+    Input::steer({});
     hero().SetPosition(down->pos() + WdVec(0, -0.8f));  // he might have stopped on them, too
     seconds(0.3f);
     EXPECT_FALSE(world().IsMovingArea());
