@@ -5,6 +5,7 @@
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdHeroAttachments.hpp"
 #include "game/presentation/WdHeroCircle.hpp"
+#include "game/presentation/WdHeroTarget.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/progression/WduMaterialPopups.hpp"
 #include "game/story/WdScriptPresenter.hpp"
@@ -588,6 +589,30 @@ TEST_F(StoryTest, AWordDoesNotOutliveItsArea) {
     EXPECT_EQ(world().area->key(), WdAreaKey::Build(1, 1));
     EXPECT_FALSE(world().isScriptPlaying);
     EXPECT_FALSE(story()._talkBoxPooler->isPlaying());
+}
+
+TEST_F(StoryTest, ASceneGoesOnWhereItLeadsAndBreaksOffWhenTheHeroLeaves) {
+    openVillage();
+    for (const auto& [owner, own] : AutoWired<RuleService>()->scripts) own->scripts.clear();
+    const auto history = BeanContainer::GetBean<WdHistoryService>();
+    auto wait = make<WdScWait>();
+    wait->duration = 1;
+    auto end = make<WdScHistory>();
+    end->history = WdActionHistoryType::Land2;
+    for (const auto& [leads, to] : {std::pair{false, WdAreaKey(1, 1)}, {true, WdAreaKey(1, 2)}}) {
+        auto leave = make<WdScChangeArea>();
+        leave->area = to.code();
+        story().run(story().PlayNoRuleScript(leads ? profile(leave, wait, end) : profile(wait, end)));
+        frames(2);
+        const SceneNode& marker = *presenters().heroPresenter()->heroActor->targetMarker->anchor;
+        EXPECT_EQ(marker.localPosition().y, 100);
+        if (!leads) world().ChangeArea({to, WdAreaEntranceMethod::Gate});
+        ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
+        frames(2);
+        EXPECT_EQ(world().area->key(), to);
+        EXPECT_EQ(history->HasActionHistory(end->history), leads);
+        EXPECT_EQ(marker.localPosition().y, 0) << "he sees again what he aims at";
+    }
 }
 
 TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
