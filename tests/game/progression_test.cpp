@@ -288,6 +288,9 @@ TEST_F(VillageGrowthTest, ABuildingIsPutUpWorksAndGoesAgain) {
     seconds(0.5);
 
     open(WduPopupType::Build, saw);
+    EXPECT_FALSE(materials->HasEnough(rules->buildings.at(saw)->recipe));
+    EXPECT_EQ(popups().GetPopup<WduBuildPopup>(WduPopupType::Build)->bdItem->icon->material.grey, 0)
+        << "it stands there, whatever a second one costs";
     picture("remove");
     click("Remove");
     seconds(1);
