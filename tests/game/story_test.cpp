@@ -706,7 +706,8 @@ TEST_F(StoryTest, AnAuthorMayUseEveryStep) {
     pose->target = guest->key(), pose->states = {{0.2f, WdUnitState::Doing}};
     auto fade = make<WdScFadeScreen>();
     fade->fromAlpha = 0, fade->toAlpha = 0.5f, fade->duration = 0.2f;
-    play(pose, fade);
+    expectLog("can not find set state target");
+    play(make<WdScSetState>(), pose, fade);
     EXPECT_TRUE(until([&] { return guest->state() == WdUnitState::Doing; }));
     ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
     EXPECT_TRUE(App::mainUI->blinkPanel->node().active());
