@@ -95,6 +95,14 @@ void WdAreaService::ExpandArea(WdAreaKey key, int id) {
 
 // --- Profiles
 
+bool WdAreaService::Initialize() {
+    const auto isMissing = [](const auto& entry) { return !entry.second; };
+    std::erase_if(areaProfiles, isMissing);
+    std::erase_if(survivalProfiles, isMissing);
+    std::erase_if(roomProfiles, isMissing);
+    return true;
+}
+
 /// What `find` answers is kept, also when that is none.
 template <class Key, class Profile, class Find>
 static Ref<Profile> FindOnce(std::map<Key, Ref<Profile>>& known, const Key& key, Find find) {
