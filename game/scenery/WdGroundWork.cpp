@@ -41,13 +41,16 @@ void WdArchitectInputPanel::SetOkEnable(bool enable) {
     _okCanvas->alpha = enable ? 1 : 0.5f;
 }
 
+bool WdArchitectInputPanel::MayConfirm() { return Bec::instance.CanEnter("build", 0.5f, "poyo"); }
+bool WdArchitectInputPanel::MayGiveUp() { return Bec::instance.Can(); }
+
 /// What opened the panel may have been the first of two presses.
 void WdArchitectInputPanel::OnClickOK() {
-    if (_ok->interactable && Bec::Means(openedAt) && Bec::instance.CanEnter("build", 0.5f, "poyo")) onOk();
+    if (_ok->interactable && Bec::Means(openedAt) && MayConfirm()) onOk();
 }
 
 void WdArchitectInputPanel::OnClickCancel() {
-    if (Bec::instance.Can()) onCancel();
+    if (MayGiveUp()) onCancel();
 }
 
 void WdArchitectInputPanel::onFrame() {

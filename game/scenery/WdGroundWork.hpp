@@ -41,6 +41,11 @@ class WdArchitectInputPanel : public Component, public IPopupPanel {
     void onFrame() override;
     void fields(rec::Fields& v) override;
 
+  protected:
+    // Make the sound, and hold a second press off
+    virtual bool MayConfirm();
+    virtual bool MayGiveUp();
+
   private:
     Action onOk, onCancel;
     bool isShown_ = false;

@@ -17,6 +17,11 @@ class WdTileWorkInputPanel : public WdArchitectInputPanel {
     Ref<Text> _count;
     void UpdateMaterial(const WdMaterialEntity& material);
     void fields(rec::Fields& v) override;
+
+  protected:
+    // Boards are laid quietly, and as fast as the player likes.
+    bool MayConfirm() override { return true; }
+    bool MayGiveUp() override { return true; }
 };
 
 class WdTileWorkSelector : public WdGroundSelector {
