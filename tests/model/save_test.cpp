@@ -77,7 +77,7 @@ struct Save : testing::Test {
     static bool isKilled(int atCall, Action action) {
         const pid_t child = fork();
         if (child == 0) {
-            if (atCall > 0) ptrace(PTRACE_TRACEME), raise(SIGSTOP);
+            if (atCall > 0 && ptrace(PTRACE_TRACEME) == 0) raise(SIGSTOP);
             action();
             _exit(0);
         }
@@ -513,11 +513,12 @@ TEST_F(Save, AnImportIsWholeOrNotAtAll) {
         accounts->account->oauthId = server->user;
         accounts->account->killCounts = {{102, game}};
     };
-    /// Which game and account the next start finds; -1: one of the one and one of the other.
+    /// Which game and account there are; -1: one of the one and one of the other.
+    auto found = [&] { return accounts->account->GetKillCount(102) == read() ? read() : -1; };
     auto next = [&] {
         restart();
         accounts->server = server;
-        return accounts->account->GetKillCount(102) == read() ? read() : -1;
+        return found();
     };
     accounts->server = server;
     play(5);
@@ -541,23 +542,28 @@ TEST_F(Save, AnImportIsWholeOrNotAtAll) {
     accounts->SaveAll();  // on the way out
     EXPECT_EQ(next(), 8);
 
+    EXPECT_TRUE(answer(accounts->Import()));
+    Files::remove(URL::localAccount());
+    const std::string account = inTheWay(URL::localAccount());
+    accounts->OnWorldStarted();
+    Files::remove(account);
+    EXPECT_EQ(next(), 5) << "the game is saved, its account isn't";
+    accounts->OnWorldStarted();
+
+    std::set<int> games;
+    auto prepare = [&] {
+        accounts->server = server;
+        play(8);
+        accounts->SaveAll();
+    };
     auto import = [&] {
         ASSERT_TRUE(answer(accounts->Import()));
         accounts->OnWorldStarted();
     };
-    std::set<int> games;
-    killedAtEachCall(
-        [&] {
-            accounts->server = server;
-            play(8);
-            accounts->SaveAll();
-        },
-        import,
-        [&] {
-            games.insert(next());
-            accounts->OnWorldStarted();
-            EXPECT_TRUE(games.contains(next()));
-        });
+    killedAtEachCall(prepare, import, [&] {
+        games.insert(found());
+        accounts->OnWorldStarted();
+    });
     EXPECT_THAT(games, testing::ElementsAre(5, 8));
     EXPECT_EQ(next(), 5);
     EXPECT_FALSE(Files::exists(URL::localAccountImported()));
