@@ -57,9 +57,15 @@ void TitleModeBox::OnClickOtherGame() { Desktop::openAddress(environmentService-
 void TitleModeBox::enter(WorldType type) {
     UiFocus::clear();
     Hide([this, type] {
-        worldSaveService->ChangeType(type);
+        SceneType next = SceneType::World;
+        try {
+            worldSaveService->ChangeType(type);
+        } catch (const std::exception& e) {  // its save can't be read: the intro tries again, and says so
+            log::error(e.what());
+            next = SceneType::Intro;
+        }
         settingService->value->shared.nextMethod = WdAreaEntranceMethod::Boot;
-        App::mainUI->SwitchScene(SceneType::World);
+        App::mainUI->SwitchScene(next);
     });
 }
 
