@@ -5,6 +5,7 @@
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdHeroAttachments.hpp"
 #include "game/presentation/WdHeroCircle.hpp"
+#include "game/presentation/WdHeroTarget.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/progression/WduMaterialPopups.hpp"
 #include "game/story/WdScriptPresenter.hpp"
@@ -590,6 +591,30 @@ TEST_F(StoryTest, AWordDoesNotOutliveItsArea) {
     EXPECT_FALSE(story()._talkBoxPooler->isPlaying());
 }
 
+TEST_F(StoryTest, ASceneGoesOnWhereItLeadsAndBreaksOffWhenTheHeroLeaves) {
+    openVillage();
+    for (const auto& [owner, own] : AutoWired<RuleService>()->scripts) own->scripts.clear();
+    const auto history = BeanContainer::GetBean<WdHistoryService>();
+    auto wait = make<WdScWait>();
+    wait->duration = 1;
+    auto end = make<WdScHistory>();
+    end->history = WdActionHistoryType::Land2;
+    for (const auto& [leads, to] : {std::pair{false, WdAreaKey(1, 1)}, {true, WdAreaKey(1, 2)}}) {
+        auto leave = make<WdScChangeArea>();
+        leave->area = to.code();
+        story().run(story().PlayNoRuleScript(leads ? profile(leave, wait, end) : profile(wait, end)));
+        frames(2);
+        const SceneNode& marker = *presenters().heroPresenter()->heroActor->targetMarker->anchor;
+        EXPECT_EQ(marker.localPosition().y, 100);
+        if (!leads) world().ChangeArea({to, WdAreaEntranceMethod::Gate});
+        ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
+        frames(2);
+        EXPECT_EQ(world().area->key(), to);
+        EXPECT_EQ(history->HasActionHistory(end->history), leads);
+        EXPECT_EQ(marker.localPosition().y, 0) << "he sees again what he aims at";
+    }
+}
+
 TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
     openVillage();
     WduPopups& popups = *presenters().ui()->popups;
@@ -681,7 +706,8 @@ TEST_F(StoryTest, AnAuthorMayUseEveryStep) {
     pose->target = guest->key(), pose->states = {{0.2f, WdUnitState::Doing}};
     auto fade = make<WdScFadeScreen>();
     fade->fromAlpha = 0, fade->toAlpha = 0.5f, fade->duration = 0.2f;
-    play(pose, fade);
+    expectLog("can not find set state target");
+    play(make<WdScSetState>(), pose, fade);
     EXPECT_TRUE(until([&] { return guest->state() == WdUnitState::Doing; }));
     ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
     EXPECT_TRUE(App::mainUI->blinkPanel->node().active());
