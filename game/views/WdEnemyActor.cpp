@@ -27,9 +27,9 @@ void WdEnemyActor::onCreate() {
 
 // --- Binding
 
-// Whoever stays where he fell lies behind all that stands: a large one would hide boxes, levers and drains.
+// Whoever stays where he fell lies behind all that stands, and behind drains: a large one would hide them.
 // Only while a story is told his face matters more.
-static constexpr int standing = 10, fallen = 9;
+static constexpr int standing = 10, fallen = 8;
 
 void WdEnemyActor::Boot(WdEnemy& enemy, WdUnitActorCore& core) {
     this->enemy = &enemy;

@@ -215,8 +215,8 @@ TEST_F(PartyTest, AfterTheLastSceneAWayLeadsHome) {
     EXPECT_TRUE(shown("Stay"));
 }
 
-TEST_F(PartyTest, TheLastBossDoesNotHideHisTinOnceHeHasFallen) {
-    constexpr int Tin = 55;
+TEST_F(PartyTest, TheLastBossHidesNeitherHisTinNorTheWayHomeOnceHeHasFallen) {
+    constexpr int Tin = 55, Drain = 223;
     go(WdAreaKey::Build(101, 21, WdPartyAreaType::Boss));
     const WdArea& area = *world().area;
     const auto boss = std::ranges::find_if(area.enemies, [](auto& e) { return e.second->entity->boss; });
@@ -225,9 +225,12 @@ TEST_F(PartyTest, TheLastBossDoesNotHideHisTinOnceHeHasFallen) {
     EXPECT_EQ(order(*cloud), order(hero()));
     cloud->Kill();
     seconds(3);
-    const auto tin = std::ranges::find_if(area.objects, [](auto& o) { return o.second->code() == Tin; });
-    ASSERT_NE(tin, area.objects.end());
-    EXPECT_LT(order(*cloud), order(*tin->second));
+    for (int code : {Tin, Drain}) {
+        const auto thing =
+            std::ranges::find_if(area.objects, [&](auto& o) { return o.second->code() == code; });
+        ASSERT_NE(thing, area.objects.end()) << code;
+        EXPECT_LT(order(*cloud), order(*thing->second)) << code;
+    }
     world().SetScriptPlaying(true);  // somebody talks to him: no lamp behind him may cover his face
     seconds(0.1f);
     EXPECT_EQ(order(*cloud), order(hero()));

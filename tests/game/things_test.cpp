@@ -144,6 +144,22 @@ TEST_F(ThingsTest, TheWayOutSaysWhereItLeadsToWhoHasWalkedThere) {
     EXPECT_FALSE(says(4, false));
 }
 
+TEST_F(ThingsTest, WhoWalksUpToTheWayOutStopsBeforeIt) {
+    for (const WdAreaKey village : {WdAreaKey::village, WdAreaKey::partyVillage}) {
+        enter(village);
+        const Ref<WdUnit> door = thing(252);
+        for (float aside : {-0.4f, 0.f, 0.4f}) {
+            hero().SetPosition(door->pos() + WdVec(aside, -2));
+            Input::steer({0, 1});
+            seconds(1.2f);
+            Input::steer({});
+            seconds(0.2f);
+            EXPECT_LT(hero().pos().y, door->pos().y) << "it hides him in act " << village.act;
+            EXPECT_TRUE(hero().target == door) << "in act " << village.act;
+        }
+    }
+}
+
 TEST_F(ThingsTest, AVillageFromAnOldSaveStandsAsItIsPlannedNow) {
     enter({0, 1});
     const WdVec planned = thing(252)->pos();

@@ -399,7 +399,7 @@ bool measureTheatre(const std::string& what, const Troupe& troupe, int only, int
     if (what == "play") {
         measurePlays(troupe, atOnce);
     } else if (what == "idle") {
-        measureScenes(troupe, Survival, floors({3, 4, 7, 8, 9, 12, 13, 14, 17, 18, 19}), atOnce);
+        measureScenes(troupe, Survival, floors({3, 4, 6, 7, 8, 9, 12, 13, 14, 17, 18, 19}), atOnce);
     } else if (what == "boss") {
         for (int floor : floors({5, 10, 15, 20, 21}))
             measureScenes(troupe, floor == 21 ? Boss : MiddleBoss, {floor}, atOnce);
