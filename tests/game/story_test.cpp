@@ -590,6 +590,26 @@ TEST_F(StoryTest, AWordDoesNotOutliveItsArea) {
     EXPECT_FALSE(story()._talkBoxPooler->isPlaying());
 }
 
+TEST_F(StoryTest, ASceneGoesOnInTheAreaItLeadsTo) {
+    openVillage();
+    auto leave = make<WdScChangeArea>();
+    leave->area = WdAreaKey::Build(1, 1).code();
+    auto wait = make<WdScWait>();
+    wait->duration = 1;
+    auto mark = make<WdScHistory>();
+    mark->history = WdActionHistoryType::Land3;
+    story().run(story().PlayNoRuleScript(profile(leave, wait, mark)));
+    ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
+    EXPECT_EQ(world().area->key(), WdAreaKey::Build(1, 1));
+    EXPECT_TRUE(BeanContainer::GetBean<WdHistoryService>()->HasActionHistory(mark->history));
+
+    // A word that waited for its end doesn't keep the scene of the next area away.
+    leave->area = WdAreaKey::Build(1, 5).code();
+    story().run(story().PlayNoRuleScript(profile(leave)));
+    story().run(story().PlayTalk(world().hero, "Good-bye"));
+    EXPECT_TRUE(until([&] { return isTold(113); }));
+}
+
 TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
     openVillage();
     WduPopups& popups = *presenters().ui()->popups;
