@@ -2,6 +2,8 @@
 #include <filesystem>
 
 #include "game/area/WdAreaService.hpp"
+#include "game/area/WdBuilding.hpp"
+#include "game/area/WdBuildingService.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdHeroAttachments.hpp"
 #include "game/presentation/WdHeroCircle.hpp"
@@ -566,6 +568,16 @@ TEST_F(StoryTest, TheMarkerKnowsWhoWearsASign) {
     other->quest = make<WdQuestEntity>();
     other->actor->OnQuestUpdate();
     EXPECT_EQ(other->use(), WdUnitUse::Story);
+
+    other->quest = nullptr;
+    other->actor->OnQuestUpdate();
+    EXPECT_EQ(other->use(), WdUnitUse::Work);
+    constexpr int saw = 1;
+    auto building = make<WdBuilding>(
+        BeanContainer::GetBean<WdBuildingService>()->NewBuilding(WdAreaKey::village, saw, {}));
+    building->Boot(world());
+    world().area->AddBuilding(building, true);
+    EXPECT_EQ(other->use(), WdUnitUse::Story) << "he has waited for it";
 }
 
 TEST_F(StoryTest, ANewPlayerReadsAndThenWalks) {
