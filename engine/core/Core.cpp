@@ -168,8 +168,8 @@ bool Files::rename(const std::string& from, const std::string& to) {
 std::vector<std::string> Files::list(const std::string& folder) {
     std::vector<std::string> names;
     std::error_code error;
-    for (const auto& entry : fs::directory_iterator(folder, error))
-        if (entry.is_regular_file(error)) names.push_back(entry.path().filename().string());
+    for (fs::directory_iterator entry(folder, error), end; entry != end; entry.increment(error))
+        if (entry->is_regular_file(error)) names.push_back(entry->path().filename().string());
     std::sort(names.begin(), names.end());
     return names;
 }

@@ -95,13 +95,19 @@ void WdAreaService::ExpandArea(WdAreaKey key, int id) {
 
 // --- Profiles
 
-/// What `find` answers is kept, unless that is none.
+bool WdAreaService::Initialize() {
+    const auto isMissing = [](const auto& entry) { return !entry.second; };
+    std::erase_if(areaProfiles, isMissing);
+    std::erase_if(survivalProfiles, isMissing);
+    std::erase_if(roomProfiles, isMissing);
+    return true;
+}
+
+/// What `find` answers is kept, also when that is none.
 template <class Key, class Profile, class Find>
 static Ref<Profile> FindOnce(std::map<Key, Ref<Profile>>& known, const Key& key, Find find) {
-    if (auto entry = known.find(key); entry != known.end()) return entry->second;
-    const Ref<Profile> found = find();
-    if (found) known[key] = found;
-    return found;
+    auto entry = known.find(key);
+    return entry != known.end() ? entry->second : known[key] = find();
 }
 
 Ref<WdAreaProfile> WdAreaService::GetAreaProfile(WdAreaKey key) {

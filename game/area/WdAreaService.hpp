@@ -42,7 +42,8 @@ class WdAreaService : public Object, public WdDataService {
     std::map<WdPartyAreaProfileKey, Ref<WdAreaProfile>> survivalProfiles;
     std::map<std::string, Ref<WdRoomProfile>> roomProfiles;
 
-    bool Initialize() { return true; }
+    /// What was missing is looked for again when the game starts anew: a file may have come back.
+    bool Initialize();
     /// None for an area that was never entered.
     Ref<WdAreaEntity> GetArea(WdAreaKey key);
     Ref<WdAreaEntity> NewArea(WdAreaKey from, WdAreaKey key, const WdAreaBuildOption& option = {});

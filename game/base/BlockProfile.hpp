@@ -50,7 +50,7 @@ Ref<T> LoadProfile(const std::string& path) {
     if (auto known = loaded.find(path); known != loaded.end()) return known->second;
     Ref<T> profile = make<T>();
     profile->name = path.substr(path.rfind('/') + 1);
-    if (!readProfile(path, profile.get(), rec::typeOf<T>())) return nullptr;  // next time it may be there
+    if (!readProfile(path, profile.get(), rec::typeOf<T>())) return nullptr;  // later it may be there
     return loaded[path] = profile;
 }
 

@@ -153,8 +153,21 @@ static std::string loadGeneration(const std::string& path) {
     return withoutMark(std::move(text));
 }
 
-static std::string nameAside(const std::string& path, int number) {
-    return path + ".damaged" + (number > 1 ? str(number) : "");
+/// All that was put aside. One that is played again leaves a gap in their numbers.
+static std::vector<std::string> allAside(const std::string& path) {
+    const std::string folder = path.substr(0, path.rfind('/') + 1);
+    std::vector<std::string> files;
+    for (const std::string& name : Files::list(folder))
+        if ((folder + name).starts_with(path + ".damaged")) files.push_back(folder + name);
+    return files;
+}
+
+static std::string freeNameAside(const std::string& path) {
+    const std::vector<std::string> taken = allAside(path);
+    std::string name = path + ".damaged";
+    for (int number = 2; std::ranges::find(taken, name) != taken.end(); ++number)
+        name = str(path, ".damaged", number);
+    return name;
 }
 
 /// What can't be read may be there again at the next attempt, as on a network. If it isn't, it gives way to
@@ -167,10 +180,9 @@ static std::string loadNewest(const std::string& path, const std::string& previo
         return text;
     } catch (const std::exception&) {
         if (failed.insert(path).second || loadGeneration(previous).empty()) throw;
-        int number = 1;
-        while (Files::exists(nameAside(path, number))) ++number;
-        if (!Files::rename(path, nameAside(path, number))) throw;
-        log::error(path + " can't be read and is kept as " + nameAside(path, number));
+        const std::string aside = freeNameAside(path);
+        if (!Files::rename(path, aside)) throw;
+        log::error(path + " can't be read and is kept as " + aside);
         return "";
     }
 }
@@ -196,21 +208,17 @@ void PersistenceUtil::LoadGeneration(const std::string& path, const std::string&
 void PersistenceUtil::PutAside(const std::string& path, const std::string& file) {
     std::string text, known;
     if (!Files::read(file, text) || text.empty()) return;
-    int number = 1;
-    for (; Files::exists(nameAside(path, number)); ++number)
-        if (Files::read(nameAside(path, number), known) && known == text) return;
-    log::error(path + " can't be used and is kept as " + nameAside(path, number));
+    for (const std::string& other : allAside(path))
+        if (Files::read(other, known) && known == text) return;
+    const std::string aside = freeNameAside(path);
+    log::error(path + " can't be used and is kept as " + aside);
     // A second name needs no room on a full disk, but some file systems know none.
-    if (::link(file.c_str(), nameAside(path, number).c_str()) != 0)
-        SaveTextFile(nameAside(path, number), text);
+    if (::link(file.c_str(), aside.c_str()) != 0) SaveTextFile(aside, text);
 }
 
 void PersistenceUtil::DeleteGenerations(const std::string& path, const std::string& previous) {
     for (const std::string& file : {path, previous}) DeleteFile(file);
-    // All that were put aside: one that is played again leaves a gap in their numbers.
-    const std::string folder = path.substr(0, path.rfind('/') + 1);
-    for (const std::string& name : Files::list(folder))
-        if ((folder + name).starts_with(nameAside(path, 1))) DeleteFile(folder + name);
+    for (const std::string& file : allAside(path)) DeleteFile(file);
 }
 
 bool LocalSerializer::read(const std::string& path, const std::string& text, void* object,

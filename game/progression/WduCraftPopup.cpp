@@ -68,9 +68,10 @@ void WduCraftPopup::OnHide() {
     world()->eventBus->onMaterialUpdate.Remove(this, &WduCraftPopup::OnMaterialUpdate);
 }
 
-/// The hero picks up what is ready while the popup is open.
+/// The hero picks up what is ready while the popup is open, and may need it for the next one.
 void WduCraftPopup::OnMaterialUpdate() {
-    if (target.type == WdResourceType::Material) RefreshMaterial();
+    Refresh();
+    if (making.running()) craftButton->interactable = false;
 }
 
 const std::vector<Ref<WdMaterialEntity>>& WduCraftPopup::recipe() const {
@@ -106,7 +107,7 @@ void WduCraftPopup::OnSelect() {
 }
 
 void WduCraftPopup::OnClickCraft() {
-    if (MayTake()) run(target.type == WdResourceType::Material ? CraftMaterial() : PickaxeLevelUp());
+    if (MayTake()) making = run(target.type == WdResourceType::Material ? CraftMaterial() : PickaxeLevelUp());
 }
 
 Routine<> WduCraftPopup::CraftMaterial() {

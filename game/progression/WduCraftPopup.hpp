@@ -66,4 +66,6 @@ class WduCraftPopup : public WduPopup {
     const std::vector<Ref<WdMaterialEntity>>& recipe() const;
     Routine<> CraftMaterial();
     Routine<> PickaxeLevelUp();
+
+    Handle<> making;
 };

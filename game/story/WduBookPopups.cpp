@@ -63,8 +63,12 @@ void WduBookPopup::OnClickPrev() {
 
 void WduBookPopup::OnClickNext() {
     if (!Bec::instance.Can()) return;
-    if (papers->currentPaper() == papers->papers()) return UiFocus::set(node().find("Close"));
-    papers->TurnRight();
+    if (papers->currentPaper() < papers->papers()) {
+        turnedAt = Time::real;
+        papers->TurnRight();
+    } else if (Bec::Means(turnedAt)) {  // not in haste: his next press would shut the book
+        UiFocus::set(node().find("Close"));
+    }
 }
 
 bool WduBookPopup::onMove(UiFocus::Direction direction) {

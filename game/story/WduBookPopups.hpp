@@ -25,6 +25,9 @@ class WduBookPopup : public WduPopup, public MoveHandler {
     bool onMove(UiFocus::Direction direction) override;
     void onFrame() override;
     void fields(rec::Fields& v) override;
+
+  private:
+    double turnedAt = 0;  // to the page after it
 };
 
 /// One of the three by Quillwort. Who opened it has read it: that opens pages of the Tree.

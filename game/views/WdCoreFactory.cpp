@@ -45,7 +45,7 @@ void WdCoreFactory::cover(WdUnitActorCore& mold, int width, int height) {
 
 Ref<WdUnitActorCore> WdCoreFactory::NewCore(int code, SceneNode* parent) {
     if (Ref<WdUnitActorCore> core = coreFor(code)) return goPooler->Get(core, parent);
-    log::error(str(kind, ' ', code, " has no pictures: nothing is drawn as ", art, '/', code));
+    log::error(str(kind, ' ', code, " is not ready yet: nothing is drawn as ", art, '/', code));
     return nullptr;
 }
 

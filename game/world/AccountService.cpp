@@ -143,6 +143,7 @@ Routine<bool> AccountService::Import() {
 void AccountService::OnWorldStarted() {
     worldSaveService->OnWorldStarted();
     if (!isImported_) return;
+    if (!worldSaveService->IsSaved()) throw std::runtime_error("the imported game can't be saved");
     // Left where it is it would come again, in place of what is played by then.
     if (!Files::rename(URL::localAccountImported(), URL::localAccount()))
         PersistenceUtil::DeleteFile(URL::localAccountImported());
@@ -151,8 +152,10 @@ void AccountService::OnWorldStarted() {
 }
 
 bool AccountService::OnWorldFailed() {
-    if (isImported_) PersistenceUtil::DeleteFile(URL::localAccountImported());
-    return worldSaveService->OnWorldFailed();
+    if (!isImported_) return worldSaveService->OnWorldFailed();
+    PersistenceUtil::DeleteFile(URL::localAccountImported());
+    worldSaveService->Withhold();
+    return true;
 }
 
 Routine<bool> AccountService::DeleteAccount() {

@@ -70,6 +70,7 @@ void World::SetArea(WdAreaKey to, const WdAreaEntrance& entrance) {
         KeepBag();
         to = village();
     }
+    const bool goesOn = !area && to == activeArea() && historyService->GetPlayHistory(to);  // from a save
     if (area && arrived) LeaveArea(to, method);
     entity->activeArea = to;
     if (method == WdAreaEntranceMethod::Gate && from.IsEmpty()) from = WdAreaKey::village;
@@ -78,7 +79,6 @@ void World::SetArea(WdAreaKey to, const WdAreaEntrance& entrance) {
     PlaceHeroes(from, to, method);
     arrived = true;
     wrappedUp = false;
-    const bool goesOn = from.IsEmpty() && historyService->GetPlayHistory(to);  // a saved world, where it was
     if (!goesOn) historyService->AddPlayHistory(to);
     eventBus->onAreaStart.Fire(from, to, lastGate);
     analyticsService->LogEvent("Area", std::to_string(to.level), nameOf(method));

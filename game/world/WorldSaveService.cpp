@@ -134,47 +134,44 @@ bool WorldSaveService::Initialize() {
 }
 
 void WorldSaveService::Load() {
-    start_ = Start::Held;
-    if (source_ == Source::Before) {
+    writes_ = Writes::Nothing;
+    if (remedy_ == Remedy::Before) {
         Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()));
         return;
     }
     PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(),
                                     [this](const std::string& text) { return Import(text); });
-    if (source_ == Source::Anew) return forget(failed_);
-    if (source_ != Source::Again) source_ = Source::Newest;
+    if (remedy_ == Remedy::Anew) return forget(failed_);
     // Where there is no game, none can fail.
-    start_ = GetCurrentSlot().worlds.empty() ? Start::Done : Start::Pending;
+    writes_ = GetCurrentSlot().worlds.empty() ? Writes::Generation : Writes::Newest;
 }
 
 void WorldSaveService::OnWorldStarted() {
-    if (source_ >= Source::Before) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlots());
-    if (source_ == Source::Anew) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlotsPrev());
-    start_ = source_ >= Source::Before ? Start::Pending : Start::Done;
+    if (passesOverNewest()) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlots());
+    if (remedy_ == Remedy::Anew) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlotsPrev());
+    writes_ = passesOverNewest() ? Writes::Newest : Writes::Generation;
     Save();
-    if (source_ == Source::Imported && !isSaved_)
-        throw std::runtime_error("the imported game can't be saved");
-    source_ = Source::Newest;
-    start_ = Start::Done;
+    remedy_ = Remedy::None;
+    writes_ = Writes::Generation;
 }
 
 bool WorldSaveService::OnWorldFailed() {
-    start_ = Start::Held;
+    Withhold();
     failed_ = all->last;
     const auto& saved = GetCurrentSlot().worlds;
     const bool knowsIt =
         std::ranges::any_of(saved, [this](const auto& world) { return world->type == failed_; });
     AutoWired<WorldRepository>()->Clear();  // or the account would count it among those that were played
-    if (source_ == Source::Imported || !knowsIt) return true;  // no save is at fault
-    if (source_ == Source::Newest) {
-        source_ = Source::Again;
+    if (!knowsIt) return true;              // no save is at fault
+    if (remedy_ == Remedy::None) {
+        remedy_ = Remedy::Again;
         return true;
     }
     rec::Damage damage;
     const Ref<Slots> before = parseSlots(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()), damage);
     // Saved while the other world was played, it has the same of this one and less of that.
-    const bool hasBefore = source_ == Source::Again && !damage.isTorn && before->last == failed_;
-    source_ = hasBefore ? Source::Before : Source::Anew;
+    const bool hasBefore = remedy_ == Remedy::Again && !damage.isTorn && before->last == failed_;
+    remedy_ = hasBefore ? Remedy::Before : Remedy::Anew;
     return hasBefore;
 }
 
@@ -195,16 +192,16 @@ rec::Damage WorldSaveService::Import(const std::string& text) {
 
 void WorldSaveService::Replace(const std::string& text) {
     Import(text);
-    source_ = Source::Imported;
-    start_ = Start::Held;
+    remedy_ = Remedy::None;
+    Withhold();
 }
 
 std::string WorldSaveService::Save() {
     onSave.Fire();
     eachTable(GetCurrentSlot(), [](const char*, auto& rows, auto table) { rows = table->Export(); });
     std::string text = rec::toJson(*all);
-    if (start_ == Start::Held) return text;
-    const std::string previous = start_ == Start::Done ? URL::localSlotsPrev() : "";
+    if (writes_ == Writes::Nothing) return text;
+    const std::string previous = writes_ == Writes::Generation ? URL::localSlotsPrev() : "";
     isSaved_ = PersistenceUtil::SaveGeneration(URL::localSlots(), previous, text);
     if (isSaved_) log::info("World Saved");
     return text;
@@ -213,8 +210,8 @@ std::string WorldSaveService::Save() {
 // --- Which world is played
 
 void WorldSaveService::ChangeType(WorldType type) {
-    if (source_ >= Source::Again && type != failed_) {  // this one may well start
-        source_ = Source::Newest;
+    if (remedy_ != Remedy::None && type != failed_) {  // this one may well start
+        remedy_ = Remedy::None;
         Load();
     }
     all->last = type;
@@ -224,8 +221,8 @@ void WorldSaveService::ChangeType(WorldType type) {
 void WorldSaveService::Clear() {
     all = emptySlots();
     eachTable(GetCurrentSlot(), [](const char*, auto&, auto table) { table->Clear(); });
-    start_ = Start::Done;
-    source_ = Source::Newest;
+    writes_ = Writes::Generation;
+    remedy_ = Remedy::None;
     PersistenceUtil::DeleteGenerations(URL::localSlots(), URL::localSlotsPrev());
 }
 

@@ -81,6 +81,8 @@ class WorldSaveService : public Object {
     /// Imports a text in place of the game that is played. That stays in its file until a world of the new
     /// one has started, and then as the generation before.
     void Replace(const std::string& text);
+    /// Until the next Load or the start of a world nothing is written.
+    void Withhold() { writes_ = Writes::Nothing; }
     /// Whether a text is a whole save, but for single values.
     static bool CanImport(const std::string& text);
     /// Writes everything and answers the text.
@@ -98,12 +100,14 @@ class WorldSaveService : public Object {
   private:
     void forget(WorldType type);
 
-    /// Of these records. The last two take the place of a save whose world couldn't start.
-    enum class Source { Newest, Imported, Again, Before, Anew };
-    Source source_{};
+    /// What the next Load does about a world that couldn't start.
+    enum class Remedy { None, Again, Before, Anew };
+    Remedy remedy_{};
     WorldType failed_{};
-    /// Until a world of these records has started a save keeps the generation before, or writes nothing.
-    enum class Start { Pending, Held, Done };
-    Start start_ = Start::Done;
+    bool passesOverNewest() const { return remedy_ == Remedy::Before || remedy_ == Remedy::Anew; }
+
+    /// What a save puts on the disk. Until a world of these records has started, the generation before stays.
+    enum class Writes { Nothing, Newest, Generation };
+    Writes writes_ = Writes::Generation;
     bool isSaved_ = false;
 };

@@ -96,8 +96,10 @@ void WduSettingPopup::display(WduSettingSelect& row, const std::string& value,
     auto set = make<WduMenuDataSet>();
     for (const Choice& choice : choices) set->menus.push_back(WduMenuData::Build(choice.key, choice.text));
     set->current = current;
-    set->onSelect = [onChoice = std::move(onChoice)](int key, Ref<WduMenuDataSet> set) {
-        if (std::exchange(set->current, key) != key) onChoice(key);
+    set->onSelect = [&row, onChoice = std::move(onChoice)](int key, Ref<WduMenuDataSet> set) {
+        set->current = key;
+        const auto chosen = std::ranges::find(set->menus, key, &WduMenuData::key);
+        if (chosen->text != row.valueText->text) onChoice(key);
     };
     row.Display(value, set);
 }

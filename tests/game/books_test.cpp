@@ -82,13 +82,14 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
         seconds(0.6);
         EXPECT_EQ(book.papers->currentPaper(), paper);
     }
-    while (book.papers->currentPaper() < book.papers->papers()) click("Next");
-    EXPECT_TRUE(shown("Some floors have a drain"));
-
-    Bec::instance.Clear();
-    press(PadButton::A);  // there is no next page
-    seconds(0.5);
+    for (int i = 0; i < 20; ++i) {
+        press(PadButton::A);
+        seconds(0.3f);
+    }
     EXPECT_TRUE(book.isShown()) << "who turns pages fast can still read the last";
+    EXPECT_TRUE(shown("Some floors have a drain"));
+    seconds(0.5);
+    press(PadButton::A);  // there is no next page
     EXPECT_EQ(UiFocus::get()->name, "Close") << "what is left to do";
     tap(Vec2{5, 640});
     seconds(0.5);

@@ -8,6 +8,7 @@
 #include "game/area/WdBuildingService.hpp"
 #include "game/progression/WduArtifactPopups.hpp"
 #include "game/progression/WduBuildingPopups.hpp"
+#include "game/progression/WduCraftPopup.hpp"
 #include "game/progression/WduGymPopup.hpp"
 #include "game/progression/WduHeroPopups.hpp"
 #include "game/progression/WduMaterialPopups.hpp"
@@ -281,10 +282,15 @@ TEST_F(VillageGrowthTest, ABuildingIsPutUpWorksAndGoesAgain) {
     EXPECT_FALSE(materials->GetAtChest(recipe[0]->code));
     hero().SetPosition(building->gatePos() - WdVec(0, 1));
     EXPECT_TRUE(until([&] { return shown("In the trunk: 1"); }, 6)) << "he has picked it up";
+    materials->AddToChest(recipe[0]->code, recipe[0]->amount, true);
+    EXPECT_TRUE(popups().GetPopup<WduCraftPopup>(WduPopupType::Craft)->craftButton->interactable);
     popups().HideAll();
     seconds(0.5);
 
     open(WduPopupType::Build, saw);
+    EXPECT_FALSE(materials->HasEnough(rules->buildings.at(saw)->recipe));
+    EXPECT_EQ(popups().GetPopup<WduBuildPopup>(WduPopupType::Build)->bdItem->icon->material.grey, 0)
+        << "it stands there, whatever a second one costs";
     picture("remove");
     click("Remove");
     seconds(1);

@@ -7,6 +7,7 @@
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdHeroAttachments.hpp"
 #include "game/presentation/WdHeroCircle.hpp"
+#include "game/presentation/WdHeroTarget.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/progression/WduMaterialPopups.hpp"
 #include "game/story/WdScriptPresenter.hpp"
@@ -602,20 +603,34 @@ TEST_F(StoryTest, AWordDoesNotOutliveItsArea) {
     EXPECT_FALSE(story()._talkBoxPooler->isPlaying());
 }
 
-TEST_F(StoryTest, ASceneGoesOnInTheAreaItLeadsTo) {
+TEST_F(StoryTest, ASceneGoesOnWhereItLeadsAndBreaksOffWhenTheHeroLeaves) {
     openVillage();
-    auto leave = make<WdScChangeArea>();
-    leave->area = WdAreaKey::Build(1, 1).code();
+    for (const auto& [owner, own] : AutoWired<RuleService>()->scripts) own->scripts.clear();
+    const auto history = BeanContainer::GetBean<WdHistoryService>();
     auto wait = make<WdScWait>();
     wait->duration = 1;
-    auto mark = make<WdScHistory>();
-    mark->history = WdActionHistoryType::Land3;
-    story().run(story().PlayNoRuleScript(profile(leave, wait, mark)));
-    ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
-    EXPECT_EQ(world().area->key(), WdAreaKey::Build(1, 1));
-    EXPECT_TRUE(BeanContainer::GetBean<WdHistoryService>()->HasActionHistory(mark->history));
+    auto end = make<WdScHistory>();
+    end->history = WdActionHistoryType::Land2;
+    for (const auto& [leads, to] : {std::pair{false, WdAreaKey(1, 1)}, {true, WdAreaKey(1, 2)}}) {
+        auto leave = make<WdScChangeArea>();
+        leave->area = to.code();
+        story().run(story().PlayNoRuleScript(leads ? profile(leave, wait, end) : profile(wait, end)));
+        frames(2);
+        const SceneNode& marker = *presenters().heroPresenter()->heroActor->targetMarker->anchor;
+        EXPECT_EQ(marker.localPosition().y, 100);
+        if (!leads) world().ChangeArea({to, WdAreaEntranceMethod::Gate});
+        ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
+        frames(2);
+        EXPECT_EQ(world().area->key(), to);
+        EXPECT_EQ(history->HasActionHistory(end->history), leads);
+        EXPECT_EQ(marker.localPosition().y, 0) << "he sees again what he aims at";
+    }
+}
 
-    // A word that waited for its end doesn't keep the scene of the next area away.
+/// A word that waited for the end of the one before may have begun in between.
+TEST_F(StoryTest, ASceneLeadsToTheNextOne) {
+    openVillage();
+    auto leave = make<WdScChangeArea>();
     leave->area = WdAreaKey::Build(1, 5).code();
     story().run(story().PlayNoRuleScript(profile(leave)));
     story().run(story().PlayTalk(world().hero, "Good-bye"));
@@ -713,7 +728,8 @@ TEST_F(StoryTest, AnAuthorMayUseEveryStep) {
     pose->target = guest->key(), pose->states = {{0.2f, WdUnitState::Doing}};
     auto fade = make<WdScFadeScreen>();
     fade->fromAlpha = 0, fade->toAlpha = 0.5f, fade->duration = 0.2f;
-    play(pose, fade);
+    expectLog("can not find set state target");
+    play(make<WdScSetState>(), pose, fade);
     EXPECT_TRUE(until([&] { return guest->state() == WdUnitState::Doing; }));
     ASSERT_TRUE(until([&] { return !story().isPlaying(); }));
     EXPECT_TRUE(App::mainUI->blinkPanel->node().active());

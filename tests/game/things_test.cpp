@@ -100,6 +100,25 @@ TEST_F(ThingsTest, AVillageGateAsksFirst) {
     asks();
 }
 
+TEST_F(ThingsTest, APopupComesOutOfTheDark) {
+    enter({0, 1});
+    const auto dark = [] {
+        return App::mainUI->blinkPanel->cv->enabled() ? App::mainUI->blinkPanel->cg->alpha : 0;
+    };
+    for (const float patience : {1.f, 0.35f}) {
+        touch(thing(821));
+        ASSERT_TRUE(until([] { return App::mainUI->HasPopup(); }, 3));
+        EXPECT_GT(dark(), 0.7f);
+        seconds(0.2f);
+        EXPECT_GT(dark(), 0.05f);
+        picture("clearing");
+        seconds(patience - 0.2f);
+        App::mainUI->popups.back()->Hide();
+        seconds(0.5f);
+        EXPECT_EQ(dark(), 0) << "also for who closes it at once";
+    }
+}
+
 TEST_F(ThingsTest, WhoComesInAndTurnsRoundGoesOutAgain) {
     enter({0, 1});
     world().ChangeArea({WdAreaKey{99, 1}, WdAreaEntranceMethod::Gate, {}});

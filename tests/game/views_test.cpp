@@ -359,7 +359,7 @@ TEST_F(EnemyViewTest, EveryEnemyHasTheClipsThatItPlays) {
         EXPECT_FALSE(core->deadSound.empty()) << "Molds/Units/Enemies.yaml: no deadSound";
         EXPECT_GT(dynamic_cast<BoxCollider&>(*core->coll2D).size.x, 0.3f);
     }
-    expectLog("Enemy 101 has no pictures: nothing is drawn as enemy/101");
+    expectLog("Enemy 101 is not ready yet: nothing is drawn as enemy/101");
     EXPECT_FALSE(factory.NewCore(101, nullptr));
 }
 

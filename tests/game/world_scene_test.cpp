@@ -5,6 +5,7 @@
 #include "game/presentation/WduUnitGauge.hpp"
 #include "game/presentation/WduUnitGaugePresenter.hpp"
 #include "game/story/WduInteractiveMenu.hpp"
+#include "game/units/WdEnemy.hpp"
 #include "game/units/WdNpc.hpp"
 #include "game/views/WdUnitActorCore.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
@@ -236,6 +237,19 @@ TEST_F(WorldTest, AFingerMeansWhatLiesUnderIt) {
     tap(Camera::main()->worldToScreen(body));
     EXPECT_EQ(hero().target, Ref<WdUnit>(baker));
     EXPECT_TRUE(until([&] { return world().isScriptPlaying || App::mainUI->HasPopup(); })) << "nobody talks";
+}
+
+TEST_F(WorldTest, ATapOnAFoeInReachCostsNoShot) {
+    openArea(WdAreaKey::Build(1, 5));
+    seconds(2);
+    const Ref<WdUnit> king = world().area->enemies.begin()->second;
+    for (const float away : {3.f, 7.f}) {
+        hero().SetPosition(king->pos() - WdVec(0, away));
+        frames(2);
+        ASSERT_EQ(hero().IsInAttackRange(*king), away < 5);
+        tap(Camera::main()->worldToScreen(Vec2(king->pos()) + Vec2{0, 0.5f}));
+        EXPECT_EQ(actor().HasAction(WdUnitActionType::Walk), away > 5) << away;
+    }
 }
 
 TEST_F(WorldTest, WhoTapsOnAfterReadingMeansNothing) {

@@ -360,6 +360,7 @@ TEST_F(WorldUiTest, TheSmallMapIsTheRightWayRound) {
 
 TEST_F(WorldUiTest, SettingsCountAtOnce) {
     const Ref<Setting> setting = AutoWired<SettingService>()->value;
+    setting->soundFxVolume = 0.24f;
     popups().OpenPopup(WduPopupType::Setting);
     seconds(0.4);
     SceneNode& panel = popups().GetTop()->GetMono().node();
@@ -384,6 +385,8 @@ TEST_F(WorldUiTest, SettingsCountAtOnce) {
     EXPECT_EQ(UiFocus::get(), &items().at(3)->node()) << "the list begins where it was left";
     press(Key::Escape);
     seconds(0.4);
+    choose("Effects/Choose", "20%");
+    EXPECT_EQ(setting->soundFxVolume, 0.2f);
     choose("Pad/Choose", "10%");
     EXPECT_EQ(setting->padOpacity, 10);
     tapAt("Aura/Switch");

@@ -273,6 +273,18 @@ TEST(Profiles, GridsAndFormations) {
     EXPECT_THAT(codes("1 1 0 0 0 0 0"), testing::AnyOf(ElementsAre(10, 10), ElementsAre(20, 20)));
 }
 
+TEST_F(AreaBuilderTest, AMissingProfileIsLookedForOnceAStart) {
+    int attempts = 0;
+    log::listener = [&](const LogRecord& r) {
+        attempts += r.text.starts_with("loading World/Act/Area/Act9_9");
+    };
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(areas->GetAreaProfile({9, 9}));
+    EXPECT_EQ(attempts, 1);
+    areas->Initialize();
+    EXPECT_FALSE(areas->GetAreaProfile({9, 9}));
+    EXPECT_EQ(attempts, 2);
+}
+
 /// A room profile read from a text as if it were a file.
 static std::string faultIn(const std::string& text) {
     const Scratch scratch("profiles");

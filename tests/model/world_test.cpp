@@ -85,7 +85,11 @@ TEST_F(WholeWorld, EnemiesSeeTheHeroAndDieForExperience) {
 }
 
 TEST_F(WholeWorld, GoesOnAfterARestart) {
+    boot();
+    saves->Save();
+    start();  // it ended before its first moment
     World& world = boot();
+    EXPECT_EQ(history->GetPlayedLevel(WdAreaKey::village), 1);
     world.ChangeArea({WdAreaKey(1, 1), WdAreaEntranceMethod::Gate, {}});
     play(60);
     materials->AddToBag(13, 5, true);
