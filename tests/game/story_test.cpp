@@ -326,6 +326,22 @@ TEST_F(StoryTest, WhoComesOutFromBehindTheTrunkToTalkStandsBesideTheHero) {
     EXPECT_GT(std::abs(hero().pos().x - cook->pos().x), 1);
 }
 
+TEST_F(StoryTest, NoLampHidesWhoTalks) {
+    openVillage();
+    const Ref<WdNpc> cook = npc(3);
+    for (const auto& [no, thing] : std::map(world().area->objects)) {
+        if (thing->code() != 833) continue;
+        const WdVec lamp = thing->pos();
+        hero().SetPosition(lamp + WdVec{0, 0.6f});
+        cook->SetPosition(hero().pos() + WdVec{-1.3f, 0});
+        story().run(story().PlayNpcScript(cook));
+        ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying(); }));
+        const WdVec place = hero().pos() - lamp;
+        EXPECT_TRUE(place.y < 0 || place.y > 2 || std::abs(place.x) > 0.4f) << place.x << ' ' << place.y;
+        ASSERT_TRUE(readOn());
+    }
+}
+
 TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
     openVillage();
     enter(1, 5);
