@@ -1,6 +1,7 @@
 #include "engine/app/Engine.hpp"
 
 #include <SDL.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <thread>
@@ -30,13 +31,18 @@ void step(const char* name, Part part) {
 }
 
 void sayGoodbye() {
-    step("quit", [] { std::exchange(Engine::onQuit, {}).Fire(); });
+    step("quit", [] { Engine::onQuit.Fire(); });
+    Engine::onQuit = {};
 }
 
-/// When the desktop ends, its library calls exit(). That begins with the thread's own objects: all others are
-/// still there.
+/// When the desktop ends, its library calls exit(), perhaps while the player is asked about a save: then it
+/// comes once more. That begins with the thread's own objects: all others are still there. The window of a
+/// question is a process of its own, which has nothing to save.
 struct Goodbye {
-    ~Goodbye() { sayGoodbye(); }
+    const pid_t program = getpid();
+    ~Goodbye() {
+        if (getpid() == program) sayGoodbye();
+    }
 };
 
 /// Waiting for the screen is right where it shows each picture of the game about equally often.

@@ -35,6 +35,7 @@ class Engine {
     static inline int renderInterval = 1;
     /// Saves what is on the screen as PNG; false when it can't.
     static bool screenshot(const std::string& file);
-    /// The last chance to save something, however the program ends. Comes once.
+    /// The last chance to save something, however the program ends. Comes once, or again when that is cut
+    /// off.
     static inline EventBusTopic<> onQuit;
 };

@@ -65,6 +65,7 @@ Routine<> tellOfLoss(std::string why, std::string where) {
 bool askAtTheEnd(const std::string& why, const std::string& where) {
     if (!PersistenceUtil::lockedFolder.empty() || givenUp) return false;
     const Ref<StringBundleService> texts = BeanContainer::GetBean<StringBundleService>();
+    givenUp = true;  // also when the desktop ends before he answers
     givenUp = !Desktop::ask(texts->Get(why, where), texts->Get("ui.retry"), texts->Get("ui.cancel"));
     return !givenUp;
 }

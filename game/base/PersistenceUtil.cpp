@@ -207,13 +207,14 @@ void PersistenceUtil::LoadGeneration(const std::string& path, const std::string&
 
 void PersistenceUtil::PutAside(const std::string& path, const std::string& file) {
     std::string text, known;
-    if (!Files::read(file, text) || text.empty()) return;
+    const bool isRead = Files::read(file, text);
+    if (isRead ? text.empty() : !Files::exists(file)) return;
     for (const std::string& other : allAside(path))
-        if (Files::read(other, known) && known == text) return;
+        if (isRead && Files::read(other, known) && known == text) return;
     const std::string aside = freeNameAside(path);
     log::error(path + " can't be used and is kept as " + aside);
     // A second name needs no room on a full disk, but some file systems know none.
-    if (::link(file.c_str(), aside.c_str()) != 0) SaveTextFile(aside, text);
+    if (::link(file.c_str(), aside.c_str()) != 0 && isRead) SaveTextFile(aside, text);
 }
 
 void PersistenceUtil::DeleteGenerations(const std::string& path, const std::string& previous) {

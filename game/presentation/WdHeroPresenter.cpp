@@ -177,7 +177,7 @@ void WdHeroPresenter::OnTouchPadMove(Vec3 to) {
     const bool canMove = CanMove();
     inputEvent->FireOnMove(to, canMove);
     if (auto scripts = presenters().scripts()) scripts->ReadMonologue();
-    if (canMove) hero()->WalkTo(heroActor->nav->ahead(to.xy() * 0.5f));
+    if (canMove) hero()->Steer(heroActor->nav->ahead(to.xy() * 0.5f));
 }
 
 void WdHeroPresenter::OnTouchPadDone() {

@@ -78,14 +78,15 @@ Routine<> WorldPresenter::boot() {
 
     // From here to the end of the boot is one frame: the world must not tick before it is seen.
     accountService->onImport.Add(this, &WorldPresenter::OnImportAccount);
-    Input::onPause.Add(this, &WorldPresenter::OnPause);
-    Engine::onQuit.Add(this, &WorldPresenter::save);
     WdMachine::createContainer = []() -> Ref<Host> { return GoContainer::New("WorldMachine", false); };
     ReadyWorld();
     worldService->Boot();
     bootPresenters(*worldService->world);
     worldService->PostBoot();
     accountService->OnWorldStarted();
+    // A world that has started only half may be saved by nobody.
+    Input::onPause.Add(this, &WorldPresenter::OnPause);
+    Engine::onQuit.Add(this, &WorldPresenter::save);
 
     co_await seconds(0.1);
     mainCam_->blackMask->FadeIn(1);

@@ -41,14 +41,16 @@ void WdArchitectInputPanel::SetOkEnable(bool enable) {
     _okCanvas->alpha = enable ? 1 : 0.5f;
 }
 
-bool WdArchitectInputPanel::MayTake() const { return _ok->interactable && Bec::Means(openedAt); }
+bool WdArchitectInputPanel::MayConfirm() { return Bec::instance.CanEnter("build", 0.5f, "poyo"); }
+bool WdArchitectInputPanel::MayGiveUp() { return Bec::instance.Can(); }
 
+/// What opened the panel may have been the first of two presses.
 void WdArchitectInputPanel::OnClickOK() {
-    if (MayTake() && Bec::instance.CanEnter("build", 0.5f, "poyo")) onOk();
+    if (_ok->interactable && Bec::Means(openedAt) && MayConfirm()) onOk();
 }
 
 void WdArchitectInputPanel::OnClickCancel() {
-    if (Bec::instance.Can()) onCancel();
+    if (MayGiveUp()) onCancel();
 }
 
 void WdArchitectInputPanel::onFrame() {
@@ -63,8 +65,7 @@ void WdArchitectInputPanel::fields(rec::Fields& v) {
 
 void WdGroundSelector::Show(Ref<WdArea> area, std::function<void()> onCancel) {
     this->area = area;
-    this->onCancel = std::move(onCancel);
-    inputPanel->Display([this] { OnClickOk(); }, [this] { this->onCancel(); });
+    inputPanel->Display([this] { OnClickOk(); }, std::move(onCancel));
     listen(true);
 }
 
@@ -111,8 +112,11 @@ void WdGroundSelector::OnMove(Vec3 direction, bool) {
     threshold = heldThreshold;
 }
 
+/// The press that ends the mode is none for the hero.
 void WdGroundSelector::OnButtonA(bool) {
-    if (inputPanel->MayTake()) runNextFrame([this] { OnClickOk(); });
+    runNextFrame([this] {
+        if (isShown) inputPanel->OnClickOK();
+    });
 }
 
 void WdGroundSelector::OnBeginDrag(Ref<DragInfo> info) {

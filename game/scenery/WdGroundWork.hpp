@@ -22,11 +22,9 @@ class WdArchitectInputPanel : public Component, public IPopupPanel {
 
     void Display(Action onOk, Action onCancel);
     void SetOkEnable(bool enable);
-    /// Whoever confirms asks this first. False while nothing may go there, and for who hasn't seen the panel
-    /// yet: what opened it may have been the first of two presses.
-    bool MayTake() const;
-    virtual void OnClickOK();
-    virtual void OnClickCancel();
+    // Whatever the player confirms or gives up with
+    void OnClickOK();
+    void OnClickCancel();
 
     Canvas* canvas() const override { return get<Canvas>(); }
     UiRect* rt() const override { return get<UiRect>(); }
@@ -44,9 +42,12 @@ class WdArchitectInputPanel : public Component, public IPopupPanel {
     void fields(rec::Fields& v) override;
 
   protected:
-    Action onOk, onCancel;
+    // Make the sound, and hold a second press off
+    virtual bool MayConfirm();
+    virtual bool MayGiveUp();
 
   private:
+    Action onOk, onCancel;
     bool isShown_ = false;
     double openedAt = 0;
 };
@@ -90,11 +91,10 @@ class WdGroundSelector : public Component, public WdICamTarget {
     void OnMove(Vec3 direction, bool canMove);
     void OnDone(bool canMove) { threshold = 0.25f; }
     void OnButtonA(bool canMove);
-    void OnButtonB(bool canMove) { onCancel(); }
+    void OnButtonB(bool canMove) { inputPanel->OnClickCancel(); }
     void OnBeginDrag(Ref<DragInfo> info);
     void OnTouch(Vec3 place, Vec3 screen);
 
-    std::function<void()> onCancel;
     bool isShown = false;
     float threshold = 0.125f;
     double lastMove = 0;

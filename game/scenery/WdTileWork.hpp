@@ -16,11 +16,12 @@ class WdTileWorkInputPanel : public WdArchitectInputPanel {
     Ref<Image> _icon;
     Ref<Text> _count;
     void UpdateMaterial(const WdMaterialEntity& material);
-    void OnClickOK() override {
-        if (MayTake()) onOk();
-    }
-    void OnClickCancel() override { onCancel(); }
     void fields(rec::Fields& v) override;
+
+  protected:
+    // Boards are laid quietly, and as fast as the player likes.
+    bool MayConfirm() override { return true; }
+    bool MayGiveUp() override { return true; }
 };
 
 class WdTileWorkSelector : public WdGroundSelector {

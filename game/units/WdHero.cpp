@@ -67,6 +67,10 @@ void WdHero::WalkTo(WdVec to) {
     direction_ = WdUtil::Approximately(way.Len2(), 0) ? WdVec::zero : way.Normalize();
     pickaxeCore->ClearAttackTarget();
     chosen = nullptr;
+}
+
+void WdHero::Steer(WdVec to) {
+    WalkTo(to);
     steered = true;
 }
 
@@ -118,6 +122,7 @@ void WdHero::SetTarget(Ref<WdUnit> unit) {
 }
 
 void WdHero::ClearTarget() {
+    goneAt = ws_->time.timestamp;
     chosen = nullptr;
     eachHandler([](WdIHsHandler& handler) { handler.ClearTarget(); });
     pickaxeCore->ClearTarget();
@@ -156,10 +161,6 @@ bool WdHero::IsBossAbout() const {
 /// A cup, a chest, an enemy.
 static bool isGone(const WdUnit& marked) { return marked.IsDead() || !marked.IsUseful(); }
 
-/// The next press may still be meant for what has just gone, and so may those that follow it: they lead nobody
-/// away. But who presses on for two pauses means the way at last.
-constexpr double pauseForWays = 2;
-
 void WdHero::AttackCoreTick(const WdTime& time) {
     if (!ws_->area) return;
     if (ws_->area->key().IsDungeon()) eachHandler([&](WdIHsHandler& handler) { handler.OnTick(time); });
@@ -170,13 +171,9 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     constexpr int types = int(WdUnitType::Npc) | int(WdUnitType::Object) | int(WdUnitType::Resource) |
                           int(WdUnitType::Building);
     const bool boss = IsBossAbout();  // nobody chats then
-    if (target && isGone(*target)) {
-        goneAt = time.timestamp;
-        leavesFrom = goneAt + (steered ? pauseForWays / 3 : pauseForWays);
-    }
-    const bool mayLeave = time.timestamp >= leavesFrom;
+    if (target && isGone(*target)) goneAt = time.timestamp;
     const Ref<WdUnit> thing =
-        chosen ? chosen : WdHeroChoice::ToUse(*this, boss ? int(WdUnitType::Resource) : types, mayLeave);
+        chosen ? chosen : WdHeroChoice::ToUse(*this, boss ? int(WdUnitType::Resource) : types);
     const bool atHand = chosen || (thing && thing->use() != WdUnitUse::Closed &&
                                    (thing->gatePos() - pos()).Len2() < 1.5f * 1.5f);
     Ref<WdIHsHandler> handler = GetMainSkillHandler();
@@ -189,8 +186,24 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     if (thing || !boss) SetTarget(thing);
 }
 
-void WdHero::OnPress() {
-    if (!steered) leavesFrom = std::min(ws_->time.timestamp, goneAt + pauseForWays) + pauseForWays;
+void WdHero::OnPress() { pressedAt = ws_->time.timestamp; }
+
+/// The next press may still be meant for what has just gone, and so may those that follow it: they lead
+/// nobody away. But who presses on for two pauses means the way at last, and who steers soon sees it.
+bool WdHero::MayMark(WdUnitUse use) const {
+    if (use == WdUnitUse::Leave) return steered;
+    if (use != WdUnitUse::Way) return use != WdUnitUse::None;
+    constexpr double pause = 2;
+    const double now = ws_->time.timestamp, gone = now - goneAt;
+    if (steered) return gone >= pause / 3;
+    return gone >= pause && (now - pressedAt >= pause || gone >= 2 * pause);
+}
+
+bool WdHero::IsBoundFor(const WdUnit& unit) const {
+    if (chosen) return chosen.get() == &unit;
+    constexpr float ahead = 0.7f;  // the cosine: who walks along before it passes by, too
+    const WdVec way = unit.gatePos() - pos();
+    return steered && WdVec::Dot(way, direction_) > ahead * way.Len();
 }
 
 void WdHero::Choose(Ref<WdUnit> unit) {
@@ -217,6 +230,7 @@ void WdHero::OnActionDone(WdUnitAction& action) {
 // --- Life
 
 void WdHero::OnTick(const WdTime& time) {
+    if (ws_->isScriptPlaying) steered = false;  // wherever the story leaves him
     if (IsDead() || ws_->isScriptPlaying || (!main && ws_->hero && ws_->hero->IsDead())) return;
     if (actor) AttackCoreTick(time);
     if (actor && ai) ai->OnTick(time);

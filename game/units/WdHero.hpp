@@ -21,9 +21,9 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     WdVec direction_;
     std::set<WdUnitKey> hitOnThisFrame;  // whose damage arrived since the last tick
     Ref<WdUnit> chosen;                  // by the player; the hero is on his way there
-    double goneAt = 0;                   // time at which what was marked broke, fell or was used up
-    double leavesFrom = 0;               // time from which ways to other areas are marked
-    bool steered = false;                // to where he is, not sent there on an errand
+    double goneAt = -INFINITY;           // time at which what was marked was gone or given up
+    double pressedAt = -INFINITY;        // by the player, whatever was marked
+    bool steered = false;                // to where he is: neither sent there nor only just come
 
   public:
     Ref<RuleHero> rule;
@@ -51,6 +51,8 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
 
     // Orders
     void WalkTo(WdVec to) override;
+    /// The player walks him there himself.
+    void Steer(WdVec to);
     void TurnInteration(bool on) { interaction = on; }
     std::string GetName() const override;
 
@@ -60,10 +62,10 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     void Choose(Ref<WdUnit> unit);
     /// The player presses, whatever is marked.
     void OnPress();
-    /// The player has walked him to where he stands: he was neither sent there nor has he only just come.
-    bool IsSteeredHere() const { return steered; }
-    /// On his way to something else that the player chose.
-    bool PassesBy(const WdUnit& unit) const { return chosen && chosen.get() != &unit; }
+    /// Whether a press may be meant for something of that use now. None leads him away unawares.
+    bool MayMark(WdUnitUse use) const;
+    /// The player has sent him there or steers him that way. Who is sent elsewhere only passes by.
+    bool IsBoundFor(const WdUnit& unit) const;
     bool IsBossAbout() const;
     void ClearTarget();
     Ref<WdUnit> FindNextTarget();

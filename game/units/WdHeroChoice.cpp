@@ -26,7 +26,7 @@ static float weight(WdUnitUse use) {
     }
 }
 
-Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types, bool ways) {
+Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types) {
     constexpr float reach = 3;            // of the marker, and so of a press, from body to body
     constexpr float farthestExit = 1.2f;  // one has to stand before it, and before what is closed
     constexpr float hold = 0.3f;          // the marker doesn't waver between two who stroll
@@ -36,8 +36,7 @@ Ref<WdUnit> WdHeroChoice::ToUse(const WdHero& hero, int types, bool ways) {
     float least = INFINITY;
     for (const Ref<WdUnit>& unit : eyes->GetUnits(types)) {
         const WdUnitUse use = unit && !unit->IsDead() ? unit->use() : WdUnitUse::None;
-        if (use == WdUnitUse::None || (use == WdUnitUse::Way && !ways)) continue;
-        if (use == WdUnitUse::Leave && !hero.IsSteeredHere()) continue;
+        if (!hero.MayMark(use)) continue;
         const float far = distance(hero, *unit);
         const float counted = far - weight(use) - (unit == hero.target ? hold : 0);
         if (counted >= least || WdUnitUtil::GetDistance(hero, *unit) > reach) continue;

@@ -28,28 +28,17 @@ REGISTER(WdUnitDcFloorGate);
 
 // --- What a hero walks into
 
-void WdUnitDcPassage::OnReturn() {
-    WdUnitDcThing::OnReturn();
-    passing.stop();
-}
-
 void WdUnitDcPassage::OnHeroEnter(Ref<WdHero> hero) {
-    if (!hero->main || !presenters().heroPresenter()->CanMove()) return;
-    if (!hero->PassesBy(*unit)) return OnWalkIn(*hero);
-    passing = run(onceSteered(hero));
+    if (hero->main) inside = run(onceBoundFor(hero));
 }
 
 void WdUnitDcPassage::OnHeroExit(Ref<WdHero> hero) {
-    if (hero->main) passing.stop();
+    if (hero->main) inside.stop();
 }
 
-Routine<> WdUnitDcPassage::onceSteered(Ref<WdHero> hero) {
-    const auto goesIn = [&] {
-        const WdVec way = unit->gatePos() - hero->pos(), to = hero->direction();
-        return hero->IsSteeredHere() && way.x * to.x + way.y * to.y > 0;
-    };
-    while (!goesIn()) co_await nextFrame();
-    OnHeroEnter(hero);
+Routine<> WdUnitDcPassage::onceBoundFor(Ref<WdHero> hero) {
+    while (!hero->IsBoundFor(*unit) || !presenters().heroPresenter()->CanMove()) co_await nextFrame();
+    OnWalkIn(*hero);
 }
 
 // --- All ways

@@ -4,21 +4,18 @@
 
 enum class WdEnterAreaError : int;
 
-/// Leads the player's own hero away when he walks into its sensor, if it has one, but not in the middle of a
-/// story. Who is on his way to something else is only taken in once he is steered on from here.
+/// Leads the player's own hero away when he comes into its sensor, if it has one, and is bound for it. Who
+/// only comes across it, on an errand or in a story, may still be steered on from there.
 class WdUnitDcPassage : public WdUnitDcThing {
-  public:
-    void OnReturn() override;
-
   protected:
     virtual void OnWalkIn(WdHero& hero) = 0;
 
   private:
     void OnHeroEnter(Ref<WdHero> hero) override;
     void OnHeroExit(Ref<WdHero> hero) override;
-    Routine<> onceSteered(Ref<WdHero> hero);
+    Routine<> onceBoundFor(Ref<WdHero> hero);
 
-    Handle<> passing;
+    Handle<> inside;
 };
 
 /// What all ways to another area have in common.

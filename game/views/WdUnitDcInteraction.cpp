@@ -72,7 +72,7 @@ void WdUnitDcSelect::OnTouch(WdHero& hero) {
 /// Only whose feet are on it takes it: the body reaches far over the ground behind him.
 void WdUnitDcSelect::onFrame() {
     const Ref<WdHero> hero = unit ? unit->ws().hero : nullptr;
-    if (!hero || !hero->interaction || unit->IsDead() || hero->PassesBy(*unit)) return;
+    if (!hero || !hero->interaction || unit->IsDead() || !hero->IsBoundFor(*unit)) return;
     if ((hero->pos() - unit->pos()).Len2() < 0.4f * 0.4f) Take();
 }
 

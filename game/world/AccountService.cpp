@@ -58,8 +58,6 @@ void AccountService::Load() {
         parseAccount(PersistenceUtil::LoadTextFile(URL::localAccountImported()), damage);
     isImported_ = !damage.isTorn;
     if (isImported_) return use(imported);
-    // A damaged one mustn't come later, in place of another game.
-    PersistenceUtil::DeleteFile(URL::localAccountImported());
     PersistenceUtil::LoadGeneration(URL::localAccount(), URL::localAccountPrev(),
                                     [this](const std::string& text) {
                                         rec::Damage damage{{}, text.empty()};
@@ -85,7 +83,8 @@ void AccountService::Save() {
     onSave.Fire();
     refresh();
     if (isImported_) return;
-    PersistenceUtil::SaveGeneration(URL::localAccount(), URL::localAccountPrev(), rec::toJson(*account));
+    if (PersistenceUtil::SaveGeneration(URL::localAccount(), URL::localAccountPrev(), rec::toJson(*account)))
+        PersistenceUtil::DeleteFile(URL::localAccountImported());  // or it would come in place of this one
 }
 
 void AccountService::SaveAll() {
@@ -144,9 +143,6 @@ void AccountService::OnWorldStarted() {
     worldSaveService->OnWorldStarted();
     if (!isImported_) return;
     if (!worldSaveService->IsSaved()) throw std::runtime_error("the imported game can't be saved");
-    // Left where it is it would come again, in place of what is played by then.
-    if (!Files::rename(URL::localAccountImported(), URL::localAccount()))
-        PersistenceUtil::DeleteFile(URL::localAccountImported());
     isImported_ = false;
     Save();
 }

@@ -136,7 +136,7 @@ bool WorldSaveService::Initialize() {
 void WorldSaveService::Load() {
     writes_ = Writes::Nothing;
     if (remedy_ == Remedy::Before) {
-        Import(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()));
+        Import(before_);
         return;
     }
     PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(),
@@ -147,9 +147,10 @@ void WorldSaveService::Load() {
 }
 
 void WorldSaveService::OnWorldStarted() {
-    if (passesOverNewest()) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlots());
+    const bool passesOverNewest = remedy_ == Remedy::Before || remedy_ == Remedy::Anew;
+    if (passesOverNewest) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlots());
     if (remedy_ == Remedy::Anew) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlotsPrev());
-    writes_ = passesOverNewest() ? Writes::Newest : Writes::Generation;
+    writes_ = passesOverNewest ? Writes::Newest : Writes::Generation;
     Save();
     remedy_ = Remedy::None;
     writes_ = Writes::Generation;
@@ -168,7 +169,8 @@ bool WorldSaveService::OnWorldFailed() {
         return true;
     }
     rec::Damage damage;
-    const Ref<Slots> before = parseSlots(PersistenceUtil::LoadTextFile(URL::localSlotsPrev()), damage);
+    before_ = PersistenceUtil::LoadTextFile(URL::localSlotsPrev());
+    const Ref<Slots> before = parseSlots(before_, damage);
     // Saved while the other world was played, it has the same of this one and less of that.
     const bool hasBefore = remedy_ == Remedy::Again && !damage.isTorn && before->last == failed_;
     remedy_ = hasBefore ? Remedy::Before : Remedy::Anew;

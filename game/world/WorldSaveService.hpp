@@ -104,7 +104,7 @@ class WorldSaveService : public Object {
     enum class Remedy { None, Again, Before, Anew };
     Remedy remedy_{};
     WorldType failed_{};
-    bool passesOverNewest() const { return remedy_ == Remedy::Before || remedy_ == Remedy::Anew; }
+    std::string before_;  // the generation before: at a second look the disk may have a fault
 
     /// What a save puts on the disk. Until a world of these records has started, the generation before stays.
     enum class Writes { Nothing, Newest, Generation };

@@ -1,5 +1,7 @@
 // The parts of the engine together.
 #include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "engine/animation/Animator.hpp"
 #include "engine/core/Yaml.hpp"
@@ -52,22 +54,31 @@ class EngineTest : public GameTest {};
 
 namespace {
 struct Saver : Object {
-    void save() { std::fputs("saved", stderr); }
+    bool isCutOff = false;
+    void save() {
+        if (std::exchange(isCutOff, false)) {
+            if (fork() == 0) std::exit(0);  // the window of a question
+            wait(nullptr);
+            std::exit(0);
+        }
+        std::fputs("saved", stderr);
+    }
 };
 }  // namespace
 
 /// As the desktop's library does when the desktop has gone.
 TEST_F(EngineTest, WhatEndsTheProgramLetsItSaveOnce) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    auto end = [](bool byItself) {
+    auto end = [](bool byItself, bool isCutOff) {
         auto saver = make<Saver>();
+        saver->isCutOff = isCutOff;
         Engine::onQuit.Add(saver.get(), &Saver::save);
-        if (byItself) Engine::clear();
         std::atexit([] { _exit(7); });  // whatever comes later is of no interest
+        if (byItself) Engine::clear();
         std::exit(0);
     };
-    for (bool byItself : {false, true})
-        EXPECT_EXIT(end(byItself), testing::ExitedWithCode(7), testing::StrEq("saved"));
+    for (auto [byItself, isCutOff] : {std::pair{false, false}, {true, false}, {true, true}})
+        EXPECT_EXIT(end(byItself, isCutOff), testing::ExitedWithCode(7), testing::StrEq("saved"));
 }
 
 TEST_F(EngineTest, AFrameHasItsOrder) {

@@ -61,7 +61,7 @@ class ThingsTest : public AppTest {
         ASSERT_TRUE(obj);
         hero().SetPosition(obj->gatePos() + WdVec(0, -1));
         frames(2);
-        obj->OnTarget(hero());
+        hero().Choose(obj);
     }
     void go(WdAreaKey to) {
         world().ChangeArea({to, WdAreaEntranceMethod::Boot, {}});
@@ -174,8 +174,12 @@ TEST_F(ThingsTest, WhoIsOnHisWayToSomethingPassesOverTheStairs) {
     frames(2);
     hero().Choose(cup);
     EXPECT_TRUE(until([&] { return cup->IsDead(); }, 4));
-    hero().SetPosition(down->pos() + WdVec(0, -1.5f));
-    frames(2);
+    hero().SetPosition(down->pos() + WdVec(-1.5f, -1.1f));
+    Input::steer({1, 0});
+    EXPECT_TRUE(until([&] { return hero().pos().x > down->pos().x + 1; }, 2));
+    Input::steer({});
+    hero().SetPosition(down->pos() + WdVec(0, -0.8f));  // he might have stopped on them, too
+    seconds(0.3f);
     EXPECT_FALSE(world().IsMovingArea());
     Input::steer({0, 1});
     EXPECT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 3); }, 4));

@@ -296,7 +296,7 @@ struct Thing : WdUnit {
 
 TEST_F(HeroTest, TheMarkerTakesWhatThePlayerMeans) {
     boot();
-    hero->WalkTo(hero->pos());
+    hero->Steer(hero->pos());
     using enum WdUnitUse;
     struct Case {
         const char* what;
@@ -348,12 +348,18 @@ TEST_F(HeroTest, APressForWhatHasGoneLeadsNowhereElse) {
     for (int i = 0; i < 20; ++i) tick(*hero);
     EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
 
+    hero->ClearTarget();  // a rock that is too hard for him
+    tick(*hero);
+    EXPECT_FALSE(hero->target);
+    for (int i = 0; i < 32; ++i) tick(*hero);
+    EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
+
     // Who stands in a way out without having walked there has just come.
     stairs->offers = WdUnitUse::Leave;
     stairs->place = hero->pos();
     tick(*hero);
     EXPECT_FALSE(hero->target);
-    hero->WalkTo(hero->pos());
+    hero->Steer(hero->pos());
     tick(*hero);
     EXPECT_EQ(hero->target, Ref<WdUnit>(stairs));
 }

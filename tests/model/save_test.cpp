@@ -1,13 +1,14 @@
 // Saves survive whatever happens to the game or the disk.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <sys/mman.h>
+#include <sys/ptrace.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <set>
 
 #include "game/area/WdArtifactService.hpp"
 #include "game/base/PersistenceUtil.hpp"
@@ -53,19 +54,43 @@ struct Save : testing::Test {
         for (const auto& material : chest->ReadAll()) EXPECT_EQ(material->amount, generation);
         return generation;
     }
-    /// Runs something in a process of its own, which is killed after a while; 0: never.
+    /// Runs something in a process of its own.
     template <class Action>
-    static void inChild(int killAfterMicroseconds, Action action) {
-        pid_t child = fork();
+    static void inChild(Action action) {
+        isKilled(0, action);
+    }
+    /// Runs it again and again, and the game is killed at its first call of the system, at its second and so
+    /// on, until it has no more of them. Then it begins again.
+    template <class Prepare, class Action, class Check>
+    void killedAtEachCall(Prepare prepare, Action action, Check check) {
+        for (int call = 1, killed = 1; killed && !HasFailure(); ++call) {
+            SCOPED_TRACE(str("killed at call ", call));
+            prepare();
+            killed = isKilled(call, action);
+            restart();
+            check();
+        }
+    }
+
+  private:
+    template <class Action>
+    static bool isKilled(int atCall, Action action) {
+        const pid_t child = fork();
         if (child == 0) {
+            if (atCall > 0 && ptrace(PTRACE_TRACEME) == 0) raise(SIGSTOP);
             action();
             _exit(0);
         }
-        if (killAfterMicroseconds > 0) {
-            usleep(useconds_t(killAfterMicroseconds));
-            kill(child, SIGKILL);
+        int status = 0;
+        waitpid(child, &status, 0);
+        for (int stop = 1; stop < 2 * atCall && WIFSTOPPED(status); ++stop) {  // before and after each call
+            ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
+            waitpid(child, &status, 0);
         }
-        waitpid(child, nullptr, 0);
+        if (!WIFSTOPPED(status)) return false;
+        kill(child, SIGKILL);
+        waitpid(child, &status, 0);
+        return true;
     }
 };
 }  // namespace
@@ -87,30 +112,14 @@ TEST_F(Save, KeepsTwoGenerations) {
 }
 
 TEST_F(Save, SurvivesBeingKilledAtAnyMoment) {
-    // Counts the saves that the child has finished.
-    auto* finished = static_cast<std::atomic<int>*>(
-        mmap(nullptr, 4096, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    int lost = 0, next = 1, longest = 25'000;
-    for (int round = 0; round < 200; ++round) {
-        *finished = next - 1;
-        inChild(Random::range(1, longest), [&] {
-            for (int generation = next;; ++generation) {
-                write(generation, 1000);
-                saves->Save();
-                *finished = generation;
-            }
-        });
-        restart();
-        int loaded = read();
-        ASSERT_GE(loaded, int(*finished));
-        ASSERT_LE(loaded, *finished + 1);
-        lost += loaded == *finished;
-        if (next <= 20 && loaded < next) longest += longest / 10;  // a busy disk needs more time
-        next = loaded + 1;
-    }
-    EXPECT_GT(next, 20);
-    EXPECT_GT(lost, 20);  // the kills did hit unfinished saves
-    munmap(finished, 4096);
+    std::vector<int> loaded;
+    auto save = [&](int generation) {
+        write(generation, 1000);
+        saves->Save();
+    };
+    killedAtEachCall([&] { save(1); }, [&] { save(2); }, [&] { loaded.push_back(read()); });
+    EXPECT_THAT(std::set(loaded.begin(), loaded.end()), testing::ElementsAre(1, 2));
+    EXPECT_TRUE(std::ranges::is_sorted(loaded)) << "the last one wasn't killed";
 }
 
 TEST_F(Save, SurvivesAFullDisk) {
@@ -118,7 +127,7 @@ TEST_F(Save, SurvivesAFullDisk) {
     saves->Save();
     accounts->account->partyOpen = true;
     accounts->Save();
-    inChild(0, [&] {
+    inChild([&] {
         signal(SIGXFSZ, SIG_IGN);
         rlimit limit{20, 20};
         setrlimit(RLIMIT_FSIZE, &limit);
@@ -228,6 +237,23 @@ TEST_F(Save, AFaultOfTheDiskIsNoMissingSave) {
     EXPECT_THROW(saves->Load(), std::runtime_error) << "a new fault may pass, too";
 }
 
+TEST_F(Save, AFaultOfTheDiskCostsNoWorldThatCantStart) {
+    for (int generation : {1, 2}) {
+        write(generation);
+        saves->Save();
+    }
+    for (int i = 0; i < 2; ++i) saves->OnWorldFailed();
+    Files::remove(URL::localSlotsPrev());
+    ASSERT_EQ(::symlink("/proc/self/mem", URL::localSlotsPrev().c_str()), 0);
+    saves->Load();
+    EXPECT_EQ(read(), 1) << "it was read before";
+    saves->OnWorldFailed();
+    saves->Load();
+    EXPECT_EQ(read(), 0);
+    saves->OnWorldStarted();
+    EXPECT_TRUE(Files::exists(URL::localSlots() + ".damaged2")) << "it may be read later";
+}
+
 TEST_F(Save, WhatCantBeReplacedIsToldAndTriedAgain) {
     static std::string heard;
     PersistenceUtil::onLoss = [](const std::string& why, const std::string&) {
@@ -245,7 +271,7 @@ TEST_F(Save, WhatCantBeReplacedIsToldAndTriedAgain) {
 
 TEST_F(Save, ADataFolderBelongsToOneProgram) {
     const std::string lock = scratch.folder + "/lock";
-    inChild(0, [&] { Files::claim(lock); });
+    inChild([&] { Files::claim(lock); });
     EXPECT_TRUE(Files::claim(lock)) << "who has died holds nothing";
     EXPECT_FALSE(Files::claim(lock));
     EXPECT_TRUE(Files::claim(scratch.folder + "/nowhere/lock"));
@@ -343,6 +369,35 @@ TEST_F(Save, AWorldThatCantStartCostsTheOtherNothing) {
     EXPECT_EQ(read(), 2);
     saves->Clear();
     EXPECT_THAT(Files::list(URL::localRoot()), testing::Each(testing::StartsWith("account")));
+}
+
+TEST_F(Save, WhatCantStartSurvivesBeingKilledAtAnyMoment) {
+    auto prepare = [&] {
+        saves->Clear();
+        auto party = make<WorldEntity>();
+        party->no = 9999;
+        party->type = WorldType::Party;
+        party->lastPlay = 77;
+        worlds->Create(party);
+        write(1);
+        saves->Save();
+        saves->ChangeType(WorldType::Party);
+        for (int i = 0; i < 2; ++i) {
+            saves->OnWorldFailed();
+            saves->Load();
+        }
+    };
+    auto beginAnew = [&] {
+        saves->OnWorldStarted();
+        saves->Save();
+    };
+    killedAtEachCall(prepare, beginAnew, [&] {
+        EXPECT_EQ(read(), 1);
+        std::string all;
+        for (const std::string& name : Files::list(URL::localRoot()))
+            all += PersistenceUtil::LoadTextFile(URL::localRoot() + '/' + name);
+        EXPECT_THAT(all, testing::HasSubstr("\"lastPlay\":77"));
+    });
 }
 
 TEST_F(Save, ANewStoryKeepsTheParty) {
@@ -458,11 +513,12 @@ TEST_F(Save, AnImportIsWholeOrNotAtAll) {
         accounts->account->oauthId = server->user;
         accounts->account->killCounts = {{102, game}};
     };
-    /// Which game and account the next start finds; -1: one of the one and one of the other.
+    /// Which game and account there are; -1: one of the one and one of the other.
+    auto found = [&] { return accounts->account->GetKillCount(102) == read() ? read() : -1; };
     auto next = [&] {
         restart();
         accounts->server = server;
-        return accounts->account->GetKillCount(102) == read() ? read() : -1;
+        return found();
     };
     accounts->server = server;
     play(5);
@@ -472,9 +528,9 @@ TEST_F(Save, AnImportIsWholeOrNotAtAll) {
         Files::makeFolder(path + "/inside");
         return path;
     };
-    const std::string imported = inTheWay(URL::localAccountImported());
+    const std::string file = inTheWay(URL::localAccountImported() + ".fresh.new");
     EXPECT_FALSE(answer(accounts->Import()));
-    Files::remove(imported);
+    Files::remove(file);
     EXPECT_EQ(next(), 8);
 
     EXPECT_TRUE(answer(accounts->Import()));
@@ -487,7 +543,28 @@ TEST_F(Save, AnImportIsWholeOrNotAtAll) {
     EXPECT_EQ(next(), 8);
 
     EXPECT_TRUE(answer(accounts->Import()));
+    Files::remove(URL::localAccount());
+    const std::string account = inTheWay(URL::localAccount());
     accounts->OnWorldStarted();
+    Files::remove(account);
+    EXPECT_EQ(next(), 5) << "the game is saved, its account isn't";
+    accounts->OnWorldStarted();
+
+    std::set<int> games;
+    auto prepare = [&] {
+        accounts->server = server;
+        play(8);
+        accounts->SaveAll();
+    };
+    auto import = [&] {
+        ASSERT_TRUE(answer(accounts->Import()));
+        accounts->OnWorldStarted();
+    };
+    killedAtEachCall(prepare, import, [&] {
+        games.insert(found());
+        accounts->OnWorldStarted();
+    });
+    EXPECT_THAT(games, testing::ElementsAre(5, 8));
     EXPECT_EQ(next(), 5);
-    EXPECT_FALSE(Files::exists(imported));
+    EXPECT_FALSE(Files::exists(URL::localAccountImported()));
 }
