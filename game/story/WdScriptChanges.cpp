@@ -49,8 +49,8 @@ Routine<> WdScriptPresenter::PlayChangeArea(Ref<WdScChangeArea> block) {
     WdAreaEntrance entrance;
     entrance.method = WdAreaEntranceMethod::Gate;
     entrance.to = WdAreaKey::From(block->area);
+    playedIn = *entrance.to;
     world->ChangeArea(entrance);
-    leads = world->IsMovingArea();
     co_return;
 }
 

@@ -72,7 +72,7 @@ Ref<RuleScript> WdScriptPresenter::GetScript(WdNpc& npc) const {
 }
 
 void WdScriptPresenter::countPlaying(int change) {
-    if (!isPlaying()) playedIn = world->area;
+    if (!isPlaying()) playedIn = world->activeArea();
     playing += change;
     world->SetScriptPlaying(isPlaying());
 }
@@ -121,10 +121,8 @@ Routine<> WdScriptPresenter::playProfile(Ref<WdScriptProfile> profile) {
 
 /// He may have said yes to a gate just before a scene began: then that of the new area is told instead. The
 /// new one may have begun already.
-void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey, Ref<WdUnit>) {
-    if (std::exchange(leads, false)) {
-        playedIn = world->area;
-    } else if (isPlaying() && playedIn != world->area) {
+void WdScriptPresenter::OnAreaStart(WdAreaKey, WdAreaKey to, Ref<WdUnit>) {
+    if (isPlaying() && playedIn != to) {
         breakOff();
         run(tellAnother(true));
     }

@@ -218,8 +218,7 @@ class WdScriptPresenter : public Component, public WdIScriptPresenter {
 
     std::unordered_map<std::type_index, Handler> handlers;
     int playing = 0;
-    Ref<WdArea> playedIn;   // where what is playing began
-    bool leads = false;     // what is playing asked for the next area itself
+    WdAreaKey playedIn;     // where what is playing began, or where it leads to
     bool skipFlag = false;  // up to the next EndIf
     bool stopFlag = false;
     bool brokenOff = false;          // the hero fell or left; it can be told again

@@ -93,6 +93,11 @@ static bool isCovered(const WdArea& area, WdVec place) {
     });
 }
 
+/// Neither house nor tree nor lamp hides who stands there.
+static bool isSeen(const World& world, WdVec place) {
+    return WdNpcActor::IsInSight(place) && !isCovered(*world.area, place);
+}
+
 WdVec WdScriptPresenter::freeSide(const std::string& marker, WdVec offset) const {
     const bool isUnit = marker.find('-') != std::string::npos;
     const Ref<WdUnit> host = isUnit ? FindTargetUnit(WdUnitKey::From(marker)) : nullptr;
@@ -157,7 +162,7 @@ static float sideFor(const World& world, WdVec spot) {
     if (sides.empty()) return 0;
     return *std::ranges::min_element(sides, {}, [&](float x) {
         const WdVec place = spot + WdVec(x, 0);
-        return std::pair(!WdNpcActor::IsInSight(place), (place - hero).Len());
+        return std::pair(!isSeen(world, place), (place - hero).Len());
     });
 }
 
@@ -170,9 +175,9 @@ static WdVec placeInSight(const World& world, WdVec from) {
         for (int y = -farthest; y <= farthest; ++y) {
             const WdVec place = from + WdVec(float(x), float(y));
             const float way = (place - from).Len();
-            if (way >= least || !WdNpcActor::IsInSight(place) || !isNear(place, from)) continue;
+            if (way >= least || !isSeen(world, place) || !isNear(place, from)) continue;
             const float side = sideFor(world, place);
-            if (side != 0 && WdNpcActor::IsInSight(place + WdVec(side, 0))) best = place, least = way;
+            if (side != 0 && isSeen(world, place + WdVec(side, 0))) best = place, least = way;
         }
     return best;
 }
@@ -197,8 +202,8 @@ void WdScriptPresenter::stopStrollers(const Ref<WdNpc>& talker) {
 Routine<> WdScriptPresenter::stepAside(Ref<WdNpc> talker) {
     const WdVec met = talker->pos(), hero = world->hero->pos(), apart = hero - met;
     const bool beside = std::abs(apart.x) > talkDistance - 0.2f && std::abs(apart.y) < 0.7f &&
-                        (!talker->ai || WdNpcActor::IsInSight(hero));
-    const bool stays = !talker->ai || (beside && WdNpcActor::IsInSight(met));
+                        (!talker->ai || isSeen(*world, hero));
+    const bool stays = !talker->ai || (beside && isSeen(*world, met));
     const WdVec spot = stays ? met : placeInSight(*world, met);
     talker->WalkTo(spot);  // at least it stops
     if (beside && spot == met) co_return;

@@ -17,6 +17,8 @@ void WdNpcPresenter::Boot(World& world) {
     world.eventBus->onScriptPlayStart.Add(this, &WdNpcPresenter::OnScript);
     world.eventBus->onScriptPlayDone.Add(this, &WdNpcPresenter::OnScript);
     world.eventBus->onMaterialUpdate.Add(this, &WdNpcPresenter::RefreshTags);
+    world.eventBus->onBuildingBorn.Add(this, &WdNpcPresenter::OnBuilding);
+    world.eventBus->onBuildingDead.Add(this, &WdNpcPresenter::OnBuilding);
 }
 
 void WdNpcPresenter::PlayAll() {

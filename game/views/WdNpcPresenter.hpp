@@ -12,5 +12,6 @@ class WdNpcPresenter : public WdUnitPresenter<WdNpcActor, WdNpc> {
     void OnNpcRemoved(Ref<WdNpc> npc);
     void OnNpcQuestComplete(Ref<WdQuestEntity> quest);
     void OnScript(Ref<RuleScript> script) { RefreshTags(); }
+    void OnBuilding(Ref<WdBuilding> building) { RefreshTags(); }
     void RefreshTags();
 };

@@ -2,6 +2,8 @@
 #include <filesystem>
 
 #include "game/area/WdAreaService.hpp"
+#include "game/area/WdBuilding.hpp"
+#include "game/area/WdBuildingService.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdHeroAttachments.hpp"
 #include "game/presentation/WdHeroCircle.hpp"
@@ -324,6 +326,22 @@ TEST_F(StoryTest, WhoComesOutFromBehindTheTrunkToTalkStandsBesideTheHero) {
     EXPECT_GT(std::abs(hero().pos().x - cook->pos().x), 1);
 }
 
+TEST_F(StoryTest, NoLampHidesWhoTalks) {
+    openVillage();
+    const Ref<WdNpc> cook = npc(3);
+    for (const auto& [no, thing] : std::map(world().area->objects)) {
+        if (thing->code() != 833) continue;
+        const WdVec lamp = thing->pos();
+        hero().SetPosition(lamp + WdVec{0, 0.6f});
+        cook->SetPosition(hero().pos() + WdVec{-1.3f, 0});
+        story().run(story().PlayNpcScript(cook));
+        ASSERT_TRUE(until([&] { return story()._talkBoxPooler->isPlaying(); }));
+        const WdVec place = hero().pos() - lamp;
+        EXPECT_TRUE(place.y < 0 || place.y > 2 || std::abs(place.x) > 0.4f) << place.x << ' ' << place.y;
+        ASSERT_TRUE(readOn());
+    }
+}
+
 TEST_F(StoryTest, WhoArrivesIsToldTheSceneAtOnce) {
     openVillage();
     enter(1, 5);
@@ -567,6 +585,16 @@ TEST_F(StoryTest, TheMarkerKnowsWhoWearsASign) {
     other->quest = make<WdQuestEntity>();
     other->actor->OnQuestUpdate();
     EXPECT_EQ(other->use(), WdUnitUse::Story);
+
+    other->quest = nullptr;
+    other->actor->OnQuestUpdate();
+    EXPECT_EQ(other->use(), WdUnitUse::Work);
+    constexpr int saw = 1;
+    auto building = make<WdBuilding>(
+        BeanContainer::GetBean<WdBuildingService>()->NewBuilding(WdAreaKey::village, saw, {}));
+    building->Boot(world());
+    world().area->AddBuilding(building, true);
+    EXPECT_EQ(other->use(), WdUnitUse::Story) << "he has waited for it";
 }
 
 TEST_F(StoryTest, ANewPlayerReadsAndThenWalks) {
@@ -613,6 +641,16 @@ TEST_F(StoryTest, ASceneGoesOnWhereItLeadsAndBreaksOffWhenTheHeroLeaves) {
         EXPECT_EQ(history->HasActionHistory(end->history), leads);
         EXPECT_EQ(marker.localPosition().y, 0) << "he sees again what he aims at";
     }
+}
+
+/// A word that waited for the end of the one before may have begun in between.
+TEST_F(StoryTest, ASceneLeadsToTheNextOne) {
+    openVillage();
+    auto leave = make<WdScChangeArea>();
+    leave->area = WdAreaKey::Build(1, 5).code();
+    story().run(story().PlayNoRuleScript(profile(leave)));
+    story().run(story().PlayTalk(world().hero, "Good-bye"));
+    EXPECT_TRUE(until([&] { return isTold(113); }));
 }
 
 TEST_F(StoryTest, AMenuAnswersWithTheNumberOfItsEntry) {
