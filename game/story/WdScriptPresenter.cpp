@@ -98,7 +98,7 @@ Routine<> WdScriptPresenter::playScriptOf(Ref<WdNpc> npc) {
     if (!next) co_return;
     script = next;
     co_await PlayScriptLines(npc);
-    ++npc->entity->talkCount;
+    if (!brokenOff) ++npc->entity->talkCount;  // some words wait for just so many talks
     OnScriptDone();
 }
 
