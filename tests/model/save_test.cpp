@@ -193,10 +193,18 @@ TEST_F(Save, AWrongDigitIsNoticed) {
     EXPECT_EQ(read(), 1);
     EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots() + ".damaged"), text);
 
+    std::string other = text;
+    other.replace(other.find("\"lastPlay\":7"), 12, "\"lastPlay\":8");
+    Files::write(URL::localSlots(), text);
+    Files::write(URL::localSlotsPrev(), other);
+    restart();
+    EXPECT_EQ(worlds->Read(1)->lastPlay, 7) << "better than nothing";
+    EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots() + ".damaged2"), other);
+
     Files::write(URL::localSlots(), text);
     Files::remove(URL::localSlotsPrev());
     restart();
-    EXPECT_EQ(worlds->Read(1)->lastPlay, 7) << "better than nothing";
+    EXPECT_EQ(worlds->Read(1)->lastPlay, 7);
 }
 
 TEST_F(Save, WithoutItsBeginningASaveStillHoldsTheRest) {
