@@ -257,12 +257,14 @@ static bool mayMean(Vec2 place, const WdHero& hero, const WdUnit& marked) {
 void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
     touchEffectBox->AddEffect(local);
     if (!press()) return;
-    const Ref<WdUnit> meant = unitAt(place);
-    if (!meant || !meant->IsUseful())
-        if (const Ref<WdUnit> loot = lootAt(*world().area, place)) return goTo(loot, 1);
-    if (meant) return touch(meant);
-    const Ref<WdUnit> marked = hero()->target;
-    if (marked && mayMean(place, *hero(), *marked)) touch(marked);
+    const Ref<WdUnit> seen = unitAt(place), marked = hero()->target;
+    if (seen && seen->IsUseful()) {
+        touch(seen);
+    } else if (const Ref<WdUnit> loot = lootAt(*world().area, place)) {
+        goTo(loot, 1);
+    } else if (!seen && marked && mayMean(place, *hero(), *marked)) {
+        touch(marked);
+    }
 }
 
 void WdHeroPresenter::touch(Ref<WdUnit> unit) {
