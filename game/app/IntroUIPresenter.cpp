@@ -10,6 +10,7 @@
 #include "game/app/TextLocale.hpp"
 #include "game/base/PersistenceUtil.hpp"
 #include "game/base/StringBundleService.hpp"
+#include "game/world/WorldSaveService.hpp"
 
 REGISTER(IntroUIPresenter);
 REGISTER(GameLogo);
@@ -105,7 +106,8 @@ void IntroUIPresenter::SetResolution() {
 
 void IntroUIPresenter::MoveToNextScene() {
     if (!firstScene.empty()) return Scenes::load(std::exchange(firstScene, {}));
-    const bool world = settingService->value->shared.nextScene == SceneType::World;
+    const bool world = settingService->value->shared.nextScene == SceneType::World ||
+                       BeanContainer::GetBean<WorldSaveService>()->TriesOn();
     SwitchScene(world ? SceneType::World : SceneType::Title, loading);
     // The cover lifts once more before the next scene comes.
     runAfter(0.6, [this] { SceneNodeExtensions::SetActive(logo, false); });

@@ -57,15 +57,9 @@ void TitleModeBox::OnClickOtherGame() { Desktop::openAddress(environmentService-
 void TitleModeBox::enter(WorldType type) {
     UiFocus::clear();
     Hide([this, type] {
-        SceneType next = SceneType::World;
-        try {
-            worldSaveService->ChangeType(type);
-        } catch (const std::exception& e) {  // its save can't be read: the intro tries again, and says so
-            log::error(e.what());
-            next = SceneType::Intro;
-        }
+        worldSaveService->ChangeType(type);
         settingService->value->shared.nextMethod = WdAreaEntranceMethod::Boot;
-        App::mainUI->SwitchScene(next);
+        App::mainUI->SwitchScene(SceneType::World);
     });
 }
 

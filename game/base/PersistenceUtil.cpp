@@ -11,13 +11,14 @@
 
 static std::string systemMessage(const std::string& path) { return path + ": " + std::strerror(errno); }
 
+static std::string folderOf(const std::string& path) { return path.substr(0, path.rfind('/')); }
+
 /// True: it's worth another attempt.
 static bool tellOfLoss(const std::string& path) {
     const bool isForbidden = errno == EACCES || errno == EPERM || errno == EROFS;
     log::error(systemMessage(path));
-    const std::string folder = path.substr(0, path.rfind('/'));
     return PersistenceUtil::onLoss &&
-           PersistenceUtil::onLoss(isForbidden ? "save.forbidden" : "save.failed", folder);
+           PersistenceUtil::onLoss(isForbidden ? "save.forbidden" : "save.failed", folderOf(path));
 }
 
 std::string URL::localRoot() { return Files::data + "/" + phase; }
@@ -155,7 +156,7 @@ static std::string loadGeneration(const std::string& path) {
 
 /// All that was put aside. One that is played again leaves a gap in their numbers.
 static std::vector<std::string> allAside(const std::string& path) {
-    const std::string folder = path.substr(0, path.rfind('/') + 1);
+    const std::string folder = folderOf(path) + '/';
     std::vector<std::string> files;
     for (const std::string& name : Files::list(folder))
         if ((folder + name).starts_with(path + ".damaged")) files.push_back(folder + name);
@@ -183,6 +184,7 @@ static std::string loadNewest(const std::string& path, const std::string& previo
         const std::string aside = freeNameAside(path);
         if (!Files::rename(path, aside)) throw;
         log::error(path + " can't be read and is kept as " + aside);
+        PersistenceUtil::TellOfDamage(path);
         return "";
     }
 }
@@ -192,7 +194,10 @@ void PersistenceUtil::LoadGeneration(const std::string& path, const std::string&
     const std::string newest = loadNewest(path, previous);
     const rec::Damage damage = use(newest);
     const bool isAsWritten = hasRightSum(newest);
-    if (!isAsWritten || !damage.faults.empty()) PutAside(path, path);
+    if (!isAsWritten || !damage.faults.empty()) {
+        PutAside(path, path);
+        TellOfDamage(path);
+    }
     if (isAsWritten && !damage.isTorn) return;
 
     const std::string before = loadGeneration(previous);
@@ -215,6 +220,10 @@ void PersistenceUtil::PutAside(const std::string& path, const std::string& file)
     log::error(path + " can't be used and is kept as " + aside);
     // A second name needs no room on a full disk, but some file systems know none.
     if (::link(file.c_str(), aside.c_str()) != 0 && isRead) SaveTextFile(aside, text);
+}
+
+void PersistenceUtil::TellOfDamage(const std::string& path) {
+    if (onLoss) onLoss("save.damaged", folderOf(path));
 }
 
 void PersistenceUtil::DeleteGenerations(const std::string& path, const std::string& previous) {

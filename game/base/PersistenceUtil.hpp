@@ -35,8 +35,8 @@ struct URL {
 
 /// Reading answers an empty text or none when it fails, writing false. Failures are logged.
 struct PersistenceUtil {
-    /// Called whenever a text isn't kept, with the key of what to tell the player and the place. True: he may
-    /// have changed that, and it's tried again.
+    /// Called whenever a text isn't kept or can't be used, with the key of what to tell the player and the
+    /// place. True: he may have changed that, and it's tried again.
     static inline bool (*onLoss)(const std::string& why, const std::string& where) = nullptr;
     /// The player's folder while the game plays in a copy of it, since nothing can be written there.
     static inline std::string lockedFolder;
@@ -69,6 +69,8 @@ struct PersistenceUtil {
     /// Keeps a file that can't be used as `path`.damaged, `path`.damaged2 and so on: none takes another's
     /// place.
     static void PutAside(const std::string& path, const std::string& file);
+    /// Tells the player that something of his lies beside `path`.
+    static void TellOfDamage(const std::string& path);
 };
 
 /// Whole objects as JSON files.

@@ -61,9 +61,10 @@ Routine<> WorldPresenter::start() {
     }
     if (trouble.empty()) co_return;
     log::error("the world doesn't start: " + trouble);
-    if (accountService->OnWorldFailed()) {
+    const WorldFailure failure = accountService->OnWorldFailed();
+    if (failure == WorldFailure::Ask) {
         co_await App::mainUI->ShowAlertKey("error.unknown", AlertBoxType::Retry);
-    } else {
+    } else if (failure == WorldFailure::BeginsAnew) {
         const Ref<StringBundleService> texts = BeanContainer::GetBean<StringBundleService>();
         co_await App::mainUI->ShowAlert(texts->Get("save.anew", URL::localRoot()), AlertBoxType::Ok);
     }

@@ -148,11 +148,11 @@ void AccountService::OnWorldStarted() {
     Save();
 }
 
-bool AccountService::OnWorldFailed() {
+WorldFailure AccountService::OnWorldFailed() {
     if (!isImported_) return worldSaveService->OnWorldFailed();
     PersistenceUtil::DeleteFile(URL::localAccountImported());
     worldSaveService->Withhold();
-    return true;
+    return WorldFailure::Ask;
 }
 
 Routine<bool> AccountService::DeleteAccount() {

@@ -14,6 +14,7 @@ class TimeService;
 class WdArtifactRepository;
 class WdHistoryService;
 class WorldSaveService;
+enum class WorldFailure;
 struct WdArtifactDAO;
 
 struct Account : Object {
@@ -73,8 +74,7 @@ class AccountService : public Object {
     /// their files until a world of the imported ones has started, and come back when it can't.
     Routine<bool> Import();
     void OnWorldStarted();
-    /// False: the world begins anew next time.
-    bool OnWorldFailed();
+    WorldFailure OnWorldFailed();
     Routine<bool> DeleteAccount();
     void DeleteLocalAccount();
 

@@ -50,6 +50,9 @@ void Slot::fields(rec::Fields& v) {
     eachTable(*this, [&](const char* name, auto& rows, auto) { v(name, rows); });
     v("runAside", runAside);
 }
+bool Slot::Has(WorldType type) const {
+    return std::ranges::any_of(worlds, [type](const auto& world) { return world->type == type; });
+}
 void Slots::fields(rec::Fields& v) { v("last", last)("slots", slots); }
 
 static Ref<Slots> emptySlots() {
@@ -141,40 +144,48 @@ void WorldSaveService::Load() {
     }
     PersistenceUtil::LoadGeneration(URL::localSlots(), URL::localSlotsPrev(),
                                     [this](const std::string& text) { return Import(text); });
-    if (remedy_ == Remedy::Anew) return forget(failed_);
+    if (remedy_ == Remedy::Anew) {
+        all->last = failed_;
+        return forget(failed_);
+    }
     // Where there is no game, none can fail.
     writes_ = GetCurrentSlot().worlds.empty() ? Writes::Generation : Writes::Newest;
 }
 
 void WorldSaveService::OnWorldStarted() {
-    const bool passesOverNewest = remedy_ == Remedy::Before || remedy_ == Remedy::Anew;
-    if (passesOverNewest) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlots());
+    if (remedy_ != Remedy::None) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlots());
+    if (remedy_ == Remedy::Before) PersistenceUtil::TellOfDamage(URL::localSlots());
     if (remedy_ == Remedy::Anew) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlotsPrev());
-    writes_ = passesOverNewest ? Writes::Newest : Writes::Generation;
+    writes_ = remedy_ == Remedy::None ? Writes::Generation : Writes::Newest;
     Save();
     remedy_ = Remedy::None;
+    failures_ = 0;
     writes_ = Writes::Generation;
 }
 
-bool WorldSaveService::OnWorldFailed() {
+WorldFailure WorldSaveService::OnWorldFailed() {
     Withhold();
-    failed_ = all->last;
-    const auto& saved = GetCurrentSlot().worlds;
-    const bool knowsIt =
-        std::ranges::any_of(saved, [this](const auto& world) { return world->type == failed_; });
+    const Remedy tried = std::exchange(remedy_, Remedy::None);
+    const bool isSaved = tried != Remedy::Anew && GetCurrentSlot().Has(all->last);
     AutoWired<WorldRepository>()->Clear();  // or the account would count it among those that were played
-    if (!knowsIt) return true;              // no save is at fault
-    if (remedy_ == Remedy::None) {
-        remedy_ = Remedy::Again;
-        return true;
+    if (std::exchange(failed_, all->last) != all->last || !isSaved) failures_ = 0;
+    if (!isSaved) return WorldFailure::Ask;  // not even a new game starts: no save is at fault
+    if (tried == Remedy::None && ++failures_ == 1) return WorldFailure::Ask;
+    if (tried == Remedy::None && findBefore()) {
+        remedy_ = Remedy::Before;
+        return WorldFailure::TryOn;
     }
+    if (failures_ == 2) return WorldFailure::BeginsAnew;
+    remedy_ = Remedy::Anew;
+    return WorldFailure::TryOn;
+}
+
+/// Saved while the other world was played, it has the same of this one and less of that.
+bool WorldSaveService::findBefore() {
     rec::Damage damage;
     before_ = PersistenceUtil::LoadTextFile(URL::localSlotsPrev());
     const Ref<Slots> before = parseSlots(before_, damage);
-    // Saved while the other world was played, it has the same of this one and less of that.
-    const bool hasBefore = remedy_ == Remedy::Again && !damage.isTorn && before->last == failed_;
-    remedy_ = hasBefore ? Remedy::Before : Remedy::Anew;
-    return hasBefore;
+    return !damage.isTorn && before->last == failed_ && before->slots.back()->Has(failed_);
 }
 
 bool WorldSaveService::CanImport(const std::string& text) {
@@ -195,6 +206,7 @@ rec::Damage WorldSaveService::Import(const std::string& text) {
 void WorldSaveService::Replace(const std::string& text) {
     Import(text);
     remedy_ = Remedy::None;
+    failures_ = 0;
     Withhold();
 }
 
@@ -212,10 +224,6 @@ std::string WorldSaveService::Save() {
 // --- Which world is played
 
 void WorldSaveService::ChangeType(WorldType type) {
-    if (remedy_ != Remedy::None && type != failed_) {  // this one may well start
-        remedy_ = Remedy::None;
-        Load();
-    }
     all->last = type;
     Save();
 }
@@ -225,6 +233,7 @@ void WorldSaveService::Clear() {
     eachTable(GetCurrentSlot(), [](const char*, auto&, auto table) { table->Clear(); });
     writes_ = Writes::Generation;
     remedy_ = Remedy::None;
+    failures_ = 0;
     PersistenceUtil::DeleteGenerations(URL::localSlots(), URL::localSlotsPrev());
 }
 

@@ -52,6 +52,7 @@ struct Slot : Object {
     std::vector<Ref<WdPlayHistoryEntity>> playHistories;
     /// Bag, items and ledger are those of the world that was played last. The other one's lie here.
     Ref<WdRun> runAside;
+    bool Has(WorldType type) const;
     void fields(rec::Fields& v);
 };
 
@@ -59,6 +60,13 @@ struct Slots : Object {
     WorldType last{};              // played last
     std::vector<Ref<Slot>> slots;  // the last one is in use
     void fields(rec::Fields& v);
+};
+
+/// What comes after a world that couldn't start.
+enum class WorldFailure {
+    Ask,        // the trouble may pass: the player tries again
+    TryOn,      // at once with another save
+    BeginsAnew  // no save of it starts: the player is told that a new game begins if he chooses it again
 };
 
 class WorldSaveService : public Object {
@@ -71,11 +79,13 @@ class WorldSaveService : public Object {
     void Load();
     /// The world of these records has started: from now on each save keeps the one before it.
     void OnWorldStarted();
-    /// It can't start. The next Load takes the same save once more, since the trouble may pass, and then the
-    /// generation before; if that fails, too, the world is left out and begins anew: false. The other one
-    /// still has the newest save. Nothing is written until a world has started, and what can't be used is
-    /// kept.
-    bool OnWorldFailed();
+    /// It can't start. Each time the player chooses it, the newest save comes first, since the trouble may
+    /// have passed; only when that has just failed, and not for the first time, the generation before may
+    /// follow, and then, if he knows it, a new game. The other world always has the newest save. Nothing is
+    /// written until a world has started, and what can't be used is kept.
+    WorldFailure OnWorldFailed();
+    /// Whether the world that has failed is tried on without asking the player.
+    bool TriesOn() const { return remedy_ != Remedy::None; }
     /// Fills the tables with all that is sound in a save text.
     rec::Damage Import(const std::string& text);
     /// Imports a text in place of the game that is played. That stays in its file until a world of the new
@@ -99,11 +109,13 @@ class WorldSaveService : public Object {
 
   private:
     void forget(WorldType type);
+    bool findBefore();
 
     /// What the next Load does about a world that couldn't start.
-    enum class Remedy { None, Again, Before, Anew };
+    enum class Remedy { None, Before, Anew };
     Remedy remedy_{};
     WorldType failed_{};
+    int failures_ = 0;    // how often it was chosen in vain
     std::string before_;  // the generation before: at a second look the disk may have a fault
 
     /// What a save puts on the disk. Until a world of these records has started, the generation before stays.

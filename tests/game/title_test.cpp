@@ -1,13 +1,10 @@
 #include <SDL.h>
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 #include "engine/net/Desktop.hpp"
 #include "game/app/EnvironmentService.hpp"
 #include "game/app/TitleUIPresenter.hpp"
-#include "game/base/PersistenceUtil.hpp"
 #include "game/world/AccountService.hpp"
-#include "game/world/World.hpp"
 #include "game/world/WorldSaveService.hpp"
 #include "tests/game/AppTest.hpp"
 
@@ -95,24 +92,6 @@ static std::string nameOf(const testing::TestParamInfo<With>& info) {
 INSTANTIATE_TEST_SUITE_P(With, TitleTest, testing::Values(With::Pointer, With::Keyboard, With::Pad), nameOf);
 
 class TitleHelpTest : public AppTest {};
-
-/// After trouble with the other world the save is read once more.
-TEST_F(TitleHelpTest, ASaveThatCantBeReadLeadsBackToTheIntro) {
-    openTitle();
-    const auto saves = BeanContainer::GetBean<WorldSaveService>();
-    auto party = make<WorldEntity>();
-    party->no = 9999;
-    party->type = WorldType::Party;
-    AutoWired<WorldRepository>()->Create(party);
-    saves->ChangeType(WorldType::Party);
-    saves->OnWorldFailed();
-    Files::remove(URL::localSlots());
-    ASSERT_EQ(::symlink("/proc/self/mem", URL::localSlots().c_str()), 0);
-    expectLog("Input/output error");
-    tap("Story");
-    EXPECT_TRUE(until([] { return Scenes::active() == "Intro"; }, 3));
-    Files::remove(URL::localSlots());
-}
 
 TEST_F(TitleHelpTest, TheBackKeyAsksBeforeItLeaves) {
     openTitle();

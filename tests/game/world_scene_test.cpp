@@ -8,6 +8,7 @@
 #include "game/units/WdEnemy.hpp"
 #include "game/units/WdNpc.hpp"
 #include "game/views/WdUnitActorCore.hpp"
+#include "game/world/AccountService.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/WorldSaveService.hpp"
 #include "game/worldui/WduNavBars.hpp"
@@ -96,6 +97,39 @@ TEST_F(WorldTest, AStartThatFailsLeadsBackToTheIntro) {
     ASSERT_TRUE(until([] { return Scenes::active() == "World"; }));
     seconds(3);
     EXPECT_TRUE(world().area->key() == WdAreaKey::tutorial) << "he is as new as before";
+}
+
+/// Each save is tried in its turn, but a new game never takes the place of a village that starts again.
+TEST_F(WorldTest, AVillageIsThereAgainWhenTheTroubleHasPassed) {
+    openWorld();
+    enter(0, 1);
+    BeanContainer::GetBean<AccountService>()->SaveAll();
+    BeanContainer::GetBean<AccountService>()->SaveAll();
+    restart();
+    expectLog("the curtain is stuck");
+    auto curtain = make<StuckCurtain>();
+    Ref<WorldService::EventBus> stuck;
+    auto isAsked = [&] {
+        const auto bus = BeanContainer::GetBean<WorldService>()->eventBus;
+        if (bus && std::exchange(stuck, bus) != bus)  // after each intro
+            bus->onBoot.Add(curtain.get(), &StuckCurtain::OnBoot);
+        return App::mainUI && App::mainUI->currentCommonAlert;
+    };
+    for (const char* told : {"That did not work.", "This game doesn't start any more."}) {
+        ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+        seconds(1.5);
+        tap("Story");
+        ASSERT_TRUE(until(isAsked, 20));
+        seconds(0.5);
+        EXPECT_TRUE(shown(told));
+        App::mainUI->currentCommonAlert->OnClickOk();
+    }
+    ASSERT_TRUE(until([] { return Scenes::active() == "Title"; }));
+    seconds(1.5);
+    tap("Story");
+    ASSERT_TRUE(until([] { return Scenes::active() == "World"; }));
+    seconds(3);
+    EXPECT_TRUE(world().area->key() == WdAreaKey::village);
 }
 
 TEST_F(WorldTest, ThePlayerHearsThatNothingIsKept) {

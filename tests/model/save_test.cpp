@@ -48,6 +48,13 @@ struct Save : testing::Test {
         worlds->CreateOrUpdate(world);
         for (int i = 1; i <= materials; ++i) chest->CreateOrUpdate(WdMaterialEntity::Build(i, generation));
     }
+    /// The world that was played last can't start, so often.
+    void fail(int times) {
+        for (int i = 0; i < times; ++i) {
+            saves->OnWorldFailed();
+            saves->Load();
+        }
+    }
     /// The generation that the tables hold, all of one piece; 0 for none.
     int read() {
         auto world = worlds->Read(1);
@@ -264,8 +271,9 @@ TEST_F(Save, AFaultOfTheDiskCostsNoWorldThatCantStart) {
     ASSERT_EQ(::symlink("/proc/self/mem", URL::localSlotsPrev().c_str()), 0);
     saves->Load();
     EXPECT_EQ(read(), 1) << "it was read before";
-    saves->OnWorldFailed();
-    saves->Load();
+    fail(1);
+    EXPECT_EQ(read(), 2) << "the trouble may have passed";
+    fail(1);
     EXPECT_EQ(read(), 0);
     saves->OnWorldStarted();
     EXPECT_TRUE(Files::exists(URL::localSlots() + ".damaged2")) << "it may be read later";
@@ -325,15 +333,12 @@ TEST_F(Save, WhatCantStartGivesWayToTheGenerationBefore) {
     restart();
     saves->ChangeType(WorldType::Scenario);  // at the title
     const std::string good = text(URL::localSlotsPrev()), bad = text(URL::localSlots());
-    passOver();
-    EXPECT_EQ(read(), 2) << "the trouble may have passed";
-    passOver();
-    EXPECT_EQ(read(), 1);
-    passOver();
-    EXPECT_EQ(read(), 0);
-    // Not even a new game starts: then it isn't the save's fault, and a repaired game finds all of it.
-    restart();
-    EXPECT_EQ(read(), 2);
+    for (int generation : {2, 1, 2, 1, 0, 2}) {
+        passOver();
+        EXPECT_EQ(read(), generation) << "nothing is passed over that hasn't just failed";
+    }
+    // Not even a new game started: then it isn't the save's fault, and a repaired game finds all of it.
+    EXPECT_EQ(text(URL::localSlots()), bad);
     EXPECT_EQ(text(URL::localSlotsPrev()), good);
 
     passOver();
@@ -358,14 +363,15 @@ TEST_F(Save, AWorldThatCantStartCostsTheOtherNothing) {
     restart();
     saves->ChangeType(WorldType::Party);
     const std::string newest = PersistenceUtil::LoadTextFile(URL::localSlots());
-    for (bool goesOn : {true, false}) {
-        EXPECT_EQ(saves->OnWorldFailed(), goesOn);
+    for (WorldFailure next : {WorldFailure::Ask, WorldFailure::BeginsAnew, WorldFailure::TryOn}) {
+        EXPECT_TRUE(worlds->Read(9999));
+        EXPECT_EQ(saves->OnWorldFailed(), next);
         saves->Load();
-        saves->ChangeType(WorldType::Party);
     }
     EXPECT_FALSE(worlds->Read(9999)) << "it begins anew";
     EXPECT_EQ(read(), 2);
     EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots()), newest);
+    fail(1);
     saves->ChangeType(WorldType::Scenario);
     EXPECT_TRUE(worlds->Read(9999));
     EXPECT_EQ(read(), 2);
@@ -373,10 +379,7 @@ TEST_F(Save, AWorldThatCantStartCostsTheOtherNothing) {
     // Whatever fails later, what couldn't start once is still there for a repaired game.
     saves->ChangeType(WorldType::Party);
     for (int game : {3, 4}) {
-        for (int i = 0; i < 2; ++i) {
-            saves->OnWorldFailed();
-            saves->Load();
-        }
+        fail(3);
         write(game);
         worlds->CreateOrUpdate(party);
         saves->OnWorldStarted();
@@ -397,10 +400,7 @@ TEST_F(Save, WhatCantStartSurvivesBeingKilledAtAnyMoment) {
     write(1);
     saves->Save();
     saves->ChangeType(WorldType::Party);
-    for (int i = 0; i < 2; ++i) {
-        saves->OnWorldFailed();
-        saves->Load();
-    }
+    fail(3);
     auto beginAnew = [&] {
         saves->OnWorldStarted();
         saves->Save();
