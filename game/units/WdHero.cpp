@@ -200,6 +200,7 @@ bool WdHero::MayMark(WdUnitUse use) const {
 }
 
 bool WdHero::IsBoundFor(const WdUnit& unit) const {
+    if (!actor || !actor->HasAction(WdUnitActionType::Walk)) return false;
     if (chosen) return chosen.get() == &unit;
     constexpr float ahead = 0.7f;  // the cosine: who walks along before it passes by, too
     const WdVec way = unit.gatePos() - pos();
