@@ -202,9 +202,10 @@ bool WdHero::MayMark(WdUnitUse use) const {
 bool WdHero::IsBoundFor(const WdUnit& unit) const {
     if (!actor || !actor->HasAction(WdUnitActionType::Walk)) return false;
     if (chosen) return chosen.get() == &unit;
-    constexpr float ahead = 0.7f;  // the cosine: who walks along before it passes by, too
+    constexpr float aside = 0.7f;  // who walks along before it passes by, too
     const WdVec way = unit.gatePos() - pos();
-    return steered && WdVec::Dot(way, direction_) > ahead * way.Len();
+    const float ahead = WdVec::Dot(way, direction_);
+    return steered && ahead > 0 && (way - direction_ * ahead).Len() < aside;
 }
 
 void WdHero::Choose(Ref<WdUnit> unit) {

@@ -403,8 +403,11 @@ TEST_F(ThingsTest, WhoTakesOneCupLeavesTheOthers) {
     hero().Choose(honey);  // behind the first one
     seconds(0.4f);
     EXPECT_FALSE(nettle->IsDead()) << "on the way to another";
-    touch(nettle);
-    seconds(3);
+    hero().SetPosition(nettle->pos() + WdVec(-0.4f, -1));
+    frames(2);
+    Input::steer({0, 1});  // over its edge
+    seconds(1);
+    Input::steer({});
     EXPECT_TRUE(nettle->IsDead());
     EXPECT_TRUE(honey->IsDead());
     EXPECT_FALSE(thing(243));
