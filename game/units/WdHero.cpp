@@ -165,7 +165,7 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     if (!ws_->area) return;
     if (ws_->area->key().IsDungeon()) eachHandler([&](WdIHsHandler& handler) { handler.OnTick(time); });
     // What the player chose stays marked until the hero is there, a rock until it breaks.
-    const bool onTheWay = chosen && actor->HasAction(WdUnitActionType::Walk);
+    const bool onTheWay = chosen && IsWalking();
     if (chosen && (chosen->IsDead() || !(onTheWay || pickaxeCore->lastTarget == chosen))) chosen = nullptr;
 
     constexpr int types = int(WdUnitType::Npc) | int(WdUnitType::Object) | int(WdUnitType::Resource) |
@@ -199,8 +199,10 @@ bool WdHero::MayMark(WdUnitUse use) const {
     return gone >= pause && (now - pressedAt >= pause || gone >= 2 * pause);
 }
 
+bool WdHero::IsWalking() const { return actor && actor->HasAction(WdUnitActionType::Walk); }
+
 bool WdHero::IsBoundFor(const WdUnit& unit) const {
-    if (!actor || !actor->HasAction(WdUnitActionType::Walk)) return false;
+    if (!IsWalking()) return false;
     if (chosen) return chosen.get() == &unit;
     constexpr float aside = 0.7f;  // who walks along before it passes by, too
     const WdVec way = unit.gatePos() - pos();

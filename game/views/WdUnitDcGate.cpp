@@ -45,7 +45,7 @@ Routine<> WdUnitDcPassage::whileInside(Ref<WdHero> hero) {
         OnWalkIn(*hero);
         if (canMove()) continue;
         // Asked once, he sets out anew if he still wants to go.
-        while (!canMove() || hero->actor->HasAction(WdUnitActionType::Walk)) co_await nextFrame();
+        while (!canMove() || hero->IsWalking()) co_await nextFrame();
     }
 }
 
