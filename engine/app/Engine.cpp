@@ -32,12 +32,12 @@ void step(const char* name, Part part) {
 
 void sayGoodbye() {
     step("quit", [] { Engine::onQuit.Fire(); });
-    Engine::onQuit = {};
+    Engine::onQuit.Clear();
 }
 
-/// When the desktop ends, its library calls exit(), perhaps while the player is asked about a save: then it
-/// comes once more. That begins with the thread's own objects: all others are still there. The window of a
-/// question is a process of its own, which has nothing to save.
+/// When the desktop ends, its library calls exit(). That destroys the thread's own objects first, so while
+/// this one goes all others are still there. If the player was just asked about a save, onQuit fires a second
+/// time. The window of that question is a process of its own: it exits, too, and has nothing to save.
 struct Goodbye {
     const pid_t program = getpid();
     ~Goodbye() {

@@ -254,18 +254,29 @@ static Vec2 leaning(Vec2 rest, Vec2 way, Walker who, float radius) {
     return rest;
 }
 
+/// No thumb steers quite straight.
+static Vec2 straightened(Vec2 way) {
+    constexpr float aslant = 0.36f;
+    if (std::abs(way.x) < aslant * std::abs(way.y)) return {0, way.y};
+    if (std::abs(way.y) < aslant * std::abs(way.x)) return {way.x, 0};
+    return way;
+}
+
+/// How far somebody is led aside, round a corner of his cell: as far as from its middle. Where only one side
+/// is free beside a straight way he has no choice, and it may be as far as from anywhere in the cell.
+static float longestDetour(int cell, Vec2 way, Walker who, float radius) {
+    const int side = way.x == 0 ? 1 : way.y == 0 ? cells.width : 0;
+    const bool hasChoice = cells.free(cell + side, who) && cells.free(cell - side, who);
+    return (hasChoice ? 0.5f : 1) + radius + 0.05f;
+}
+
 Vec2 NavGrid::ahead(Vec2 from, Vec2 way, Walker who, float radius) {
     if (!canStand(Cell::at(from), who) || sees(from, from + way, who, radius)) return from + way;
-    constexpr float aslant = 0.36f;  // no thumb steers quite straight
-    if (std::abs(way.x) < aslant * std::abs(way.y)) way.x = 0;
-    if (std::abs(way.y) < aslant * std::abs(way.x)) way.y = 0;
+    way = straightened(way);
     const int start = cells.index(Cell::at(from));
     const Vec2 goal = clampToGrid(from + way);
     Vec2 best = from, behind = from;
-    // Round the cell's corner from its middle; who is steered straight and has no choice, from anywhere in it
-    const int side = way.x == 0 ? 1 : way.y == 0 ? cells.width : 0;
-    const bool oneWay = side != 0 && !(cells.free(start + side, who) && cells.free(start - side, who));
-    float distance = INFINITY, detour = (oneWay ? 1 : 0.5f) + radius + 0.05f;
+    float distance = INFINITY, detour = longestDetour(start, way, who, radius);
     for (int y = -1; y <= 1; ++y)
         for (int x = -1; x <= 1; ++x) {
             const int i = start + x + y * cells.width;

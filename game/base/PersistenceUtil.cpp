@@ -201,7 +201,7 @@ void PersistenceUtil::LoadGeneration(const std::string& path, const std::string&
         if (!newest.empty()) SaveTextFile(path, before);
         return;
     }
-    if (newest.empty()) PutAside(path, previous);
+    PutAside(path, previous);
     if (!damage.isTorn || (isTornToo && newest.size() > before.size())) use(newest);
 }
 

@@ -6,7 +6,6 @@
 #include "game/app/UIPresenterBase.hpp"
 #include "game/app/WduUITarget.hpp"
 #include "game/area/WdArea.hpp"
-#include "game/area/WdDropItem.hpp"
 #include "game/areagen/WdAreaProfile.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/presentation/WdCamEvo.hpp"
@@ -14,8 +13,8 @@
 #include "game/presentation/WdTouchEffectBox.hpp"
 #include "game/presentation/WduGamePad.hpp"
 #include "game/presentation/WduTouchPad.hpp"
-#include "game/units/WdDropMaterial.hpp"
 #include "game/units/WdHeroService.hpp"
+#include "game/views/WdDropActor.hpp"
 #include "game/views/WdEffectFactory.hpp"
 #include "game/views/WdUnitFactory.hpp"
 #include "game/views/WdUnitRadar.hpp"
@@ -228,14 +227,15 @@ static Ref<WdUnit> unitAt(Vec2 place) {
     return frontmost(place, {Object, Resource, Building});
 }
 
-/// What lies there to be picked up; its picture stands half a cell above its place.
-static Ref<WdUnit> lootAt(const WdArea& area, Vec2 place) {
+/// What lies there and doesn't come to the hero by itself; its picture stands half a cell above its place.
+static Ref<WdUnit> lootAt(const WdArea& area, const WdHero& hero, Vec2 place) {
     Ref<WdUnit> nearest;
     float least = 0.7f;
     const auto look = [&](const auto& drops) {
         for (const auto& [no, drop] : drops) {
             const float away = (Vec2(drop->pos()) + Vec2{0, 0.5f} - place).length();
-            if (away < least && !drop->IsDead()) nearest = drop, least = away;
+            const bool comes = (drop->pos() - hero.pos()).Len() < WdDropActor::reach;
+            if (away < least && !comes && !drop->IsDead()) nearest = drop, least = away;
         }
     };
     look(area.dropItems);
@@ -257,12 +257,14 @@ static bool mayMean(Vec2 place, const WdHero& hero, const WdUnit& marked) {
 void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
     touchEffectBox->AddEffect(local);
     if (!press()) return;
-    const Ref<WdUnit> meant = unitAt(place);
-    if (!meant || !meant->IsUseful())
-        if (const Ref<WdUnit> loot = lootAt(*world().area, place)) return goTo(loot, 1);
-    if (meant) return touch(meant);
-    const Ref<WdUnit> marked = hero()->target;
-    if (marked && mayMean(place, *hero(), *marked)) touch(marked);
+    const Ref<WdUnit> seen = unitAt(place), marked = hero()->target;
+    if (seen && seen->IsUseful()) {
+        touch(seen);
+    } else if (const Ref<WdUnit> loot = lootAt(*world().area, *hero(), place)) {
+        goTo(loot, 1);
+    } else if (!seen && marked && mayMean(place, *hero(), *marked)) {
+        touch(marked);
+    }
 }
 
 void WdHeroPresenter::touch(Ref<WdUnit> unit) {

@@ -27,7 +27,7 @@ class WduBookPopup : public WduPopup, public MoveHandler {
     void fields(rec::Fields& v) override;
 
   private:
-    double turnedAt = 0;  // to the page after it
+    double turnedAt = 0;  // real time of the last step forward
 };
 
 /// One of the three by Quillwort. Who opened it has read it: that opens pages of the Tree.

@@ -23,7 +23,7 @@ void WdDropActor::PlayPop(WdVec from, WdVec to) {
 }
 
 Routine<> WdDropActor::absorb(Ref<WdUnit> drop) {
-    constexpr float reach = 2.25f, secondsPerUnit = 0.15f;
+    constexpr float secondsPerUnit = 0.15f;
     auto way = [drop] { return drop->pos() - drop->ws().hero->pos(); };
     co_await seconds(0.8);
     while (way().Len2() >= reach * reach) co_await seconds(0.1);

@@ -12,6 +12,7 @@ class WdDropActor : public WdThingActor {
     AutoWired<SoundService> soundService;
 
   public:
+    static constexpr float reach = 2.25f;  // of the hero: from there it flies to him
     void PlayPop(WdVec from, WdVec to);
     virtual std::string GetSoundFx() const { return "blip"; }
 

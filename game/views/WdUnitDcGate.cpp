@@ -29,7 +29,9 @@ REGISTER(WdUnitDcFloorGate);
 // --- What a hero walks into
 
 void WdUnitDcPassage::OnHeroEnter(Ref<WdHero> hero) {
-    if (hero->main) inside = run(onceBoundFor(hero));
+    if (!hero->main) return;
+    inside.stop();  // of a hero who was replaced there
+    inside = run(onceBoundFor(hero));
 }
 
 void WdUnitDcPassage::OnHeroExit(Ref<WdHero> hero) {

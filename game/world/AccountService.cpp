@@ -30,9 +30,10 @@ Ref<WdPlaySummaryDAO> Account::GetSummary(WorldType type) const {
     return {};
 }
 
-/// Changes nothing else.
+/// Changes nothing else. No text counts as torn.
 static Ref<Account> parseAccount(const std::string& text, rec::Damage& damage) {
     auto account = make<Account>();
+    damage = {{}, true};
     if (text.empty()) return account;
     damage = rec::salvage(text, *account);
     for (const std::string& fault : damage.faults) log::error("the account is damaged: " + fault);
@@ -53,14 +54,14 @@ void AccountService::PostInitialize() {
 }
 
 void AccountService::Load() {
-    rec::Damage damage{{}, true};
+    rec::Damage damage;
     const Ref<Account> imported =
         parseAccount(PersistenceUtil::LoadTextFile(URL::localAccountImported()), damage);
     isImported_ = !damage.isTorn;
     if (isImported_) return use(imported);
     PersistenceUtil::LoadGeneration(URL::localAccount(), URL::localAccountPrev(),
                                     [this](const std::string& text) {
-                                        rec::Damage damage{{}, text.empty()};
+                                        rec::Damage damage;
                                         use(parseAccount(text, damage));
                                         return damage;
                                     });

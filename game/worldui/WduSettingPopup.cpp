@@ -54,6 +54,7 @@ void WduSettingPopup::displayLook(WduSettingSelect& row, Value Setting::* value,
     for (Value v : values) choices.push_back({int(v), label(v)});
     display(row, label(setting().*value), choices, int(setting().*value),
             [this, &row, value, label](int key) {
+                if (setting().*value == Value(key)) return;
                 setting().*value = Value(key);
                 row.SetValue(label(Value(key)));
                 settingService->Sync(true);
@@ -96,10 +97,9 @@ void WduSettingPopup::display(WduSettingSelect& row, const std::string& value,
     auto set = make<WduMenuDataSet>();
     for (const Choice& choice : choices) set->menus.push_back(WduMenuData::Build(choice.key, choice.text));
     set->current = current;
-    set->onSelect = [&row, onChoice = std::move(onChoice)](int key, Ref<WduMenuDataSet> set) {
+    set->onSelect = [onChoice = std::move(onChoice)](int key, Ref<WduMenuDataSet> set) {
         set->current = key;
-        const auto chosen = std::ranges::find(set->menus, key, &WduMenuData::key);
-        if (chosen->text != row.valueText->text) onChoice(key);
+        onChoice(key);
     };
     row.Display(value, set);
 }
@@ -150,7 +150,8 @@ void WduSettingPopup::displayLanguages() {
     }
     std::sort(choices.begin(), choices.end(),
               [](const Choice& a, const Choice& b) { return a.text < b.text; });
-    display(*langSelect, label(shown), choices, current, [this, label, languages](int key) {
+    display(*langSelect, label(shown), choices, current, [this, label, languages, shown](int key) {
+        if (languages[key] == shown) return;
         setting().language = languages[key];
         langSelect->SetValue(label(setting().language));
         settingService->Sync(true);

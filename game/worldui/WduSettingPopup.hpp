@@ -68,7 +68,6 @@ class WduSettingPopup : public WduPopup {
         int key;
         std::string text;
     };
-    /// Not for who chooses what is set already.
     using OnChoice = std::function<void(int key)>;
     void display(WduSettingSelect& row, const std::string& value, const std::vector<Choice>& choices,
                  int current, OnChoice onChoice);

@@ -457,6 +457,12 @@ TEST_F(ThingsTest, ATapOnWhatLiesThereFetchesIt) {
     ASSERT_FALSE(materials->GetAtBag(13));
     tap(Camera::main()->worldToScreen(Vec2(there) + Vec2{0, 0.5f}));
     EXPECT_TRUE(until([&] { return materials->GetAtBag(13); }, 3));
+
+    const Ref<WdUnit> cup = put(241);
+    ASSERT_TRUE(until([&] { return hero().target == cup; }, 4));
+    area().DropMaterial(13, 1, hero().pos(), hero().pos());
+    tap(Camera::main()->worldToScreen(Vec2(hero().pos()) + Vec2{0, 0.5f}));
+    EXPECT_TRUE(until([&] { return cup->IsDead(); }, 3)) << "what comes by itself takes no press";
 }
 
 TEST_F(ThingsTest, AnAreaLeavesNothingBehind) {

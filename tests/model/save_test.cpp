@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <map>
 #include <set>
 
 #include "game/area/WdArtifactService.hpp"
@@ -57,40 +58,47 @@ struct Save : testing::Test {
     /// Runs something in a process of its own.
     template <class Action>
     static void inChild(Action action) {
-        isKilled(0, action);
+        const pid_t child = fork();
+        if (child == 0) {
+            action();
+            _exit(0);
+        }
+        waitpid(child, nullptr, 0);
     }
-    /// Runs it again and again, and the game is killed at its first call of the system, at its second and so
-    /// on, until it has no more of them. Then it begins again.
-    template <class Prepare, class Action, class Check>
-    void killedAtEachCall(Prepare prepare, Action action, Check check) {
-        for (int call = 1, killed = 1; killed && !HasFailure(); ++call) {
-            SCOPED_TRACE(str("killed at call ", call));
-            prepare();
-            killed = isKilled(call, action);
+    /// The same, and then the game begins again with each of the states in which its files have been: it
+    /// might have been killed before or after any call of the system.
+    template <class Action, class Check>
+    void killedAtEachCall(Action action, Check check) {
+        const pid_t child = fork();
+        if (child == 0) {
+            if (ptrace(PTRACE_TRACEME) == 0) raise(SIGSTOP);
+            action();
+            _exit(0);
+        }
+        std::vector<Folder> states;
+        for (int status = 0; waitpid(child, &status, 0) == child && WIFSTOPPED(status);) {
+            Folder now = folder();
+            if (states.empty() || now != states.back()) states.push_back(std::move(now));
+            ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
+        }
+        EXPECT_GT(states.size(), 1u) << "nothing was written, or nobody may trace here";
+        for (const Folder& state : states) {
+            Files::remove(URL::localRoot());
+            Files::makeFolder(URL::localRoot());
+            for (const auto& [name, text] : state) Files::write(URL::localRoot() + '/' + name, text);
+            SCOPED_TRACE("killed with " + testing::PrintToString(Files::list(URL::localRoot())));
             restart();
             check();
         }
     }
 
   private:
-    template <class Action>
-    static bool isKilled(int atCall, Action action) {
-        const pid_t child = fork();
-        if (child == 0) {
-            if (atCall > 0 && ptrace(PTRACE_TRACEME) == 0) raise(SIGSTOP);
-            action();
-            _exit(0);
-        }
-        int status = 0;
-        waitpid(child, &status, 0);
-        for (int stop = 1; stop < 2 * atCall && WIFSTOPPED(status); ++stop) {  // before and after each call
-            ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
-            waitpid(child, &status, 0);
-        }
-        if (!WIFSTOPPED(status)) return false;
-        kill(child, SIGKILL);
-        waitpid(child, &status, 0);
-        return true;
+    using Folder = std::map<std::string, std::string>;  // texts by the names of their files
+    static Folder folder() {
+        Folder texts;
+        for (const std::string& name : Files::list(URL::localRoot()))
+            Files::read(URL::localRoot() + '/' + name, texts[name]);
+        return texts;
     }
 };
 }  // namespace
@@ -117,8 +125,9 @@ TEST_F(Save, SurvivesBeingKilledAtAnyMoment) {
         write(generation, 1000);
         saves->Save();
     };
-    killedAtEachCall([&] { save(1); }, [&] { save(2); }, [&] { loaded.push_back(read()); });
-    EXPECT_THAT(std::set(loaded.begin(), loaded.end()), testing::ElementsAre(1, 2));
+    for (int generation : {1, 2}) save(generation);
+    killedAtEachCall([&] { save(3); }, [&] { loaded.push_back(read()); });
+    EXPECT_THAT(std::set(loaded.begin(), loaded.end()), testing::ElementsAre(2, 3));
     EXPECT_TRUE(std::ranges::is_sorted(loaded)) << "the last one wasn't killed";
 }
 
@@ -193,10 +202,18 @@ TEST_F(Save, AWrongDigitIsNoticed) {
     EXPECT_EQ(read(), 1);
     EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots() + ".damaged"), text);
 
+    std::string other = text;
+    other.replace(other.find("\"lastPlay\":7"), 12, "\"lastPlay\":8");
+    Files::write(URL::localSlots(), text);
+    Files::write(URL::localSlotsPrev(), other);
+    restart();
+    EXPECT_EQ(worlds->Read(1)->lastPlay, 7) << "better than nothing";
+    EXPECT_EQ(PersistenceUtil::LoadTextFile(URL::localSlots() + ".damaged2"), other);
+
     Files::write(URL::localSlots(), text);
     Files::remove(URL::localSlotsPrev());
     restart();
-    EXPECT_EQ(worlds->Read(1)->lastPlay, 7) << "better than nothing";
+    EXPECT_EQ(worlds->Read(1)->lastPlay, 7);
 }
 
 TEST_F(Save, WithoutItsBeginningASaveStillHoldsTheRest) {
@@ -372,26 +389,23 @@ TEST_F(Save, AWorldThatCantStartCostsTheOtherNothing) {
 }
 
 TEST_F(Save, WhatCantStartSurvivesBeingKilledAtAnyMoment) {
-    auto prepare = [&] {
-        saves->Clear();
-        auto party = make<WorldEntity>();
-        party->no = 9999;
-        party->type = WorldType::Party;
-        party->lastPlay = 77;
-        worlds->Create(party);
-        write(1);
-        saves->Save();
-        saves->ChangeType(WorldType::Party);
-        for (int i = 0; i < 2; ++i) {
-            saves->OnWorldFailed();
-            saves->Load();
-        }
-    };
+    auto party = make<WorldEntity>();
+    party->no = 9999;
+    party->type = WorldType::Party;
+    party->lastPlay = 77;
+    worlds->Create(party);
+    write(1);
+    saves->Save();
+    saves->ChangeType(WorldType::Party);
+    for (int i = 0; i < 2; ++i) {
+        saves->OnWorldFailed();
+        saves->Load();
+    }
     auto beginAnew = [&] {
         saves->OnWorldStarted();
         saves->Save();
     };
-    killedAtEachCall(prepare, beginAnew, [&] {
+    killedAtEachCall(beginAnew, [&] {
         EXPECT_EQ(read(), 1);
         std::string all;
         for (const std::string& name : Files::list(URL::localRoot()))
@@ -551,16 +565,14 @@ TEST_F(Save, AnImportIsWholeOrNotAtAll) {
     accounts->OnWorldStarted();
 
     std::set<int> games;
-    auto prepare = [&] {
-        accounts->server = server;
-        play(8);
-        accounts->SaveAll();
-    };
+    accounts->server = server;
+    play(8);
+    accounts->SaveAll();
     auto import = [&] {
         ASSERT_TRUE(answer(accounts->Import()));
         accounts->OnWorldStarted();
     };
-    killedAtEachCall(prepare, import, [&] {
+    killedAtEachCall(import, [&] {
         games.insert(found());
         accounts->OnWorldStarted();
     });
