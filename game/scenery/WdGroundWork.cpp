@@ -106,7 +106,7 @@ void WdGroundSelector::OnMove(Vec3 direction, bool) {
         lastMove = Time::real;
         const float length = direction.xy().length();
         const Vec2 normal = length > 1e-5f ? direction.xy() / length : Vec2{};
-        MoveTo(target() + step(normal));
+        moveOnMap(target() + step(normal));
         look();
     }
     threshold = heldThreshold;
@@ -120,20 +120,26 @@ void WdGroundSelector::OnButtonA(bool) {
 }
 
 void WdGroundSelector::OnBeginDrag(Ref<DragInfo> info) {
-    if (!takesDrag(info->worldPos)) return;
-    const Vec3 origin = info->worldPos;
+    const Vec3 origin = info->anchorWorld;
+    if (!takesDrag(origin)) return;
     const WdVecInt anchor = target();
-    inputPanel->_input->CaptureDragEvent(
-        [this, origin, anchor](Ref<DragInfo> info) {
-            const WdVecInt cell = anchor + WdVecInt::From(info->worldPos - origin);
-            if (isShown && cell != target()) MoveTo(cell);
-        },
-        [this](Ref<DragInfo>) { look(); });
+    const auto follow = [this, origin, anchor](Ref<DragInfo> info) {
+        const WdVecInt cell = anchor + WdVecInt::From(info->worldPos - origin);
+        if (isShown && cell != target()) moveOnMap(cell);
+    };
+    inputPanel->_input->CaptureDragEvent(follow, [this](Ref<DragInfo>) { look(); });
+    follow(info);  // a quick finger has done all its way by now
 }
 
 void WdGroundSelector::OnTouch(Vec3 place, Vec3) {
-    MoveTo(cellFor(place.xy()));
+    moveOnMap(cellFor(place.xy()));
     look();
+}
+
+/// Beyond it there is nothing to see, not even the way back.
+void WdGroundSelector::moveOnMap(WdVecInt cell) {
+    const WdBluePrint& map = area->bp();
+    MoveTo({std::clamp(cell.x, 0, map.width - 1), std::clamp(cell.y, 0, map.height - 1)});
 }
 
 void WdGroundSelector::fields(rec::Fields& v) {

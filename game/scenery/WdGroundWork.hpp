@@ -94,6 +94,7 @@ class WdGroundSelector : public Component, public WdICamTarget {
     void OnButtonB(bool canMove) { inputPanel->OnClickCancel(); }
     void OnBeginDrag(Ref<DragInfo> info);
     void OnTouch(Vec3 place, Vec3 screen);
+    void moveOnMap(WdVecInt cell);
 
     bool isShown = false;
     float threshold = 0.125f;

@@ -165,7 +165,7 @@ void WdHero::AttackCoreTick(const WdTime& time) {
     if (!ws_->area) return;
     if (ws_->area->key().IsDungeon()) eachHandler([&](WdIHsHandler& handler) { handler.OnTick(time); });
     // What the player chose stays marked until the hero is there, a rock until it breaks.
-    const bool onTheWay = chosen && actor->HasAction(WdUnitActionType::Walk);
+    const bool onTheWay = chosen && IsWalking();
     if (chosen && (chosen->IsDead() || !(onTheWay || pickaxeCore->lastTarget == chosen))) chosen = nullptr;
 
     constexpr int types = int(WdUnitType::Npc) | int(WdUnitType::Object) | int(WdUnitType::Resource) |
@@ -199,11 +199,15 @@ bool WdHero::MayMark(WdUnitUse use) const {
     return gone >= pause && (now - pressedAt >= pause || gone >= 2 * pause);
 }
 
+bool WdHero::IsWalking() const { return actor && actor->HasAction(WdUnitActionType::Walk); }
+
 bool WdHero::IsBoundFor(const WdUnit& unit) const {
+    if (!IsWalking()) return false;
     if (chosen) return chosen.get() == &unit;
-    constexpr float ahead = 0.7f;  // the cosine: who walks along before it passes by, too
+    constexpr float aside = 0.7f;  // who walks along before it passes by, too
     const WdVec way = unit.gatePos() - pos();
-    return steered && WdVec::Dot(way, direction_) > ahead * way.Len();
+    const float ahead = WdVec::Dot(way, direction_);
+    return steered && ahead > 0 && (way - direction_ * ahead).Len() < aside;
 }
 
 void WdHero::Choose(Ref<WdUnit> unit) {

@@ -64,6 +64,7 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     void OnPress();
     /// Whether a press may be meant for something of that use now. None leads him away unawares.
     bool MayMark(WdUnitUse use) const;
+    bool IsWalking() const;
     /// The player has sent him there or steers him that way. Who is sent elsewhere only passes by.
     bool IsBoundFor(const WdUnit& unit) const;
     bool IsBossAbout() const;

@@ -31,16 +31,22 @@ REGISTER(WdUnitDcFloorGate);
 void WdUnitDcPassage::OnHeroEnter(Ref<WdHero> hero) {
     if (!hero->main) return;
     inside.stop();  // of a hero who was replaced there
-    inside = run(onceBoundFor(hero));
+    inside = run(whileInside(hero));
 }
 
 void WdUnitDcPassage::OnHeroExit(Ref<WdHero> hero) {
     if (hero->main) inside.stop();
 }
 
-Routine<> WdUnitDcPassage::onceBoundFor(Ref<WdHero> hero) {
-    while (!hero->IsBoundFor(*unit) || !presenters().heroPresenter()->CanMove()) co_await nextFrame();
-    OnWalkIn(*hero);
+Routine<> WdUnitDcPassage::whileInside(Ref<WdHero> hero) {
+    const auto canMove = [this] { return presenters().heroPresenter()->CanMove(); };
+    for (;; co_await nextFrame()) {
+        if (!canMove() || !hero->IsBoundFor(*unit)) continue;
+        OnWalkIn(*hero);
+        if (canMove()) continue;
+        // Asked once, he sets out anew if he still wants to go.
+        while (!canMove() || hero->IsWalking()) co_await nextFrame();
+    }
 }
 
 // --- All ways
@@ -165,7 +171,7 @@ static bool isOpening(const WdHero& hero) { return hero.actor->HasAction(WdUnitA
 
 void WdUnitDcLockedGate::OnTouch(WdHero& hero) {
     if (isOpening(hero)) return;
-    walkTo(hero, unit->gatePos(), 0.25f, [this, hero = Ref<WdHero>(&hero)] { OnWalkDone(*hero); });
+    walkHere(hero, 0.5f, [this, hero = Ref<WdHero>(&hero)] { OnWalkDone(*hero); });
 }
 
 void WdUnitDcLockedGate::OnWalkDone(WdHero& hero) {

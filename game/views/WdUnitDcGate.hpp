@@ -4,8 +4,9 @@
 
 enum class WdEnterAreaError : int;
 
-/// Leads the player's own hero away when he comes into its sensor, if it has one, and is bound for it. Who
-/// only comes across it, on an errand or in a story, may still be steered on from there.
+/// Leads the player's own hero away when he is in its sensor, if it has one, and bound for it. Who only comes
+/// across it, on an errand or in a story, or stands before it when it opens, may still be steered on from
+/// there.
 class WdUnitDcPassage : public WdUnitDcThing {
   protected:
     virtual void OnWalkIn(WdHero& hero) = 0;
@@ -13,7 +14,7 @@ class WdUnitDcPassage : public WdUnitDcThing {
   private:
     void OnHeroEnter(Ref<WdHero> hero) override;
     void OnHeroExit(Ref<WdHero> hero) override;
-    Routine<> onceBoundFor(Ref<WdHero> hero);
+    Routine<> whileInside(Ref<WdHero> hero);
 
     Handle<> inside;
 };

@@ -73,7 +73,7 @@ void WdUnitDcSelect::OnTouch(WdHero& hero) {
 void WdUnitDcSelect::onFrame() {
     const Ref<WdHero> hero = unit ? unit->ws().hero : nullptr;
     if (!hero || !hero->interaction || unit->IsDead() || !hero->IsBoundFor(*unit)) return;
-    if ((hero->pos() - unit->pos()).Len2() < 0.4f * 0.4f) Take();
+    if ((hero->pos() - unit->pos()).Len2() < 0.45f * 0.45f) Take();
 }
 
 void WdUnitDcSelect::Take() {

@@ -96,8 +96,10 @@ TEST_F(ThingsTest, AVillageGateAsksFirst) {
     asks();
     hero().SetPosition(thing(226)->gatePos() + WdVec(0, -2));
     seconds(0.2);
-    Input::steer({0, 1});  // who walks in is asked too
-    asks();
+    for (int i = 0; i < 2; ++i) {
+        Input::steer({0, 1});  // who walks in is asked too, and so is who walks on from where he was asked
+        asks();
+    }
 }
 
 TEST_F(ThingsTest, APopupComesOutOfTheDark) {
@@ -215,6 +217,7 @@ TEST_F(ThingsTest, AClosedWaySaysSoOnceAndHoldsNobodyUp) {
     bump();
     EXPECT_TRUE(scripts->hasMonologue());
     EXPECT_TRUE(canMove());
+    EXPECT_LT(hero().pos().y, thing(221)->pos().y - 0.4f) << "it would hide him";
     press(PadButton::Menu);
     seconds(0.5f);
     EXPECT_TRUE(App::mainUI->HasPopup());
@@ -223,6 +226,22 @@ TEST_F(ThingsTest, AClosedWaySaysSoOnceAndHoldsNobodyUp) {
     ASSERT_TRUE(until([&] { return canMove(); }, 1));
     bump();
     EXPECT_FALSE(scripts->hasMonologue()) << "he has heard it";
+}
+
+TEST_F(ThingsTest, WhoStandsBeforeStairsThatOpenWalksIn) {
+    for (const bool letsGo : {true, false}) {
+        enter({1, 2});
+        hero().SetPosition(thing(221)->pos() + WdVec(0, -1.5f));
+        seconds(0.1f);
+        Input::steer({0, 1});
+        seconds(0.5f);
+        if (letsGo) Input::steer({});
+        clearArea();
+        if (letsGo) EXPECT_EQ(area().key(), WdAreaKey::Build(1, 2)) << "he only stands there";
+        Input::steer({0, 1});
+        EXPECT_TRUE(until([&] { return area().key() == WdAreaKey::Build(1, 3); }, 2));
+        Input::steer({});
+    }
 }
 
 TEST_F(ThingsTest, WhoWalksStraightOnStaysOnARestFloor) {
@@ -384,8 +403,11 @@ TEST_F(ThingsTest, WhoTakesOneCupLeavesTheOthers) {
     hero().Choose(honey);  // behind the first one
     seconds(0.4f);
     EXPECT_FALSE(nettle->IsDead()) << "on the way to another";
-    touch(nettle);
-    seconds(3);
+    hero().SetPosition(nettle->pos() + WdVec(-0.4f, -1));
+    frames(2);
+    Input::steer({0, 1});  // over its edge
+    seconds(1);
+    Input::steer({});
     EXPECT_TRUE(nettle->IsDead());
     EXPECT_TRUE(honey->IsDead());
     EXPECT_FALSE(thing(243));

@@ -129,6 +129,15 @@ TEST_F(BuildingTest, AFingerDragsTheHouseAndNothingElse) {
     drag(house, house + cell * 2 + up);
     EXPECT_EQ(ghost(), WdVecInt(13, 3));
     seconds(1);
+    for (int side : {1, -1}) {  // a jerk: one event from its start to its end
+        Input::press(onScreen({14, 4}));
+        frames();
+        Input::movePointer(onScreen({14 + 1.3f * float(side), 4}));
+        frames(2);
+        Input::release();
+        seconds(1);
+        EXPECT_EQ(ghost(), WdVecInt(side == 1 ? 14 : 13, 3));
+    }
     drag(onScreen({10, 1}), onScreen({8, 1}));  // beside it
     EXPECT_EQ(ghost(), WdVecInt(13, 3));
 
@@ -142,6 +151,10 @@ TEST_F(BuildingTest, AFingerDragsTheHouseAndNothingElse) {
     frames(2);
     picture("taken");
     EXPECT_TRUE(view().architect->isShown);
+    Input::steer({-1, 0});
+    seconds(3);
+    Input::steer({});
+    EXPECT_EQ(ghost(), WdVecInt(0, 3)) << "who holds it down still sees the village";
     press(PadButton::B);
     EXPECT_FALSE(view().architect->isShown);
     EXPECT_FALSE(world().area->GetBuildingByCode(saw));

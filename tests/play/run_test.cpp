@@ -106,6 +106,8 @@ TEST_F(RunTest, NobodyIsShutInOnAnyFloor) {
             scene("World");
             ASSERT_TRUE(until(isPlaying));
             seconds(0.1f);
+            ASSERT_TRUE(until([&] { return NavGrid::canStand(Cell::at(hero().pos()), {}); }))
+                << "in the door";
             for (const auto& [no, resource] : area().resources)  // can be dug away
                 if (resource->rule->minPickaxe <= act) NavGrid::addObstacle(Cell::at(resource->pos()), -1);
             const Cell me = Cell::at(hero().pos());
