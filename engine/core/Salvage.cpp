@@ -45,6 +45,15 @@ size_t endOfValue(std::string_view text, size_t at) {
     return std::min(at, text.size());
 }
 
+/// The first name that begins nearly like this, and whose value is followed by the right one: a record
+/// further in may have the same name, but hardly goes on with the same one.
+size_t findFollowed(std::string_view text, std::string_view mark, std::string_view following, size_t from) {
+    for (size_t at = from; at + mark.size() < text.size(); ++at)
+        if (beginsNearly(text, at, mark) && beginsNearly(text, endOfValue(text, at + mark.size()), following))
+            return at;
+    return none;
+}
+
 const Type* recordBehind(const Type& type) {
     const Type* behind = type.kind == Kind::Ref ? type.element : &type;
     return behind && behind->kind == Kind::Record && !behind->fields.empty() ? behind : nullptr;
@@ -82,7 +91,11 @@ class Salvage {
                 !(isLast || beginsNearly(text, end + 1, mark(next)))) {
                 const std::string before = bracket(own, true) + ',';
                 for (end = none; next < fields.size(); ++next) {
-                    end = find(text, before + mark(next) + bracket(*fields[next].type, false), value);
+                    end = next + 1 == fields.size()
+                              ? none
+                              : findFollowed(text, before + mark(next), ',' + mark(next + 1), value);
+                    if (end == none)
+                        end = find(text, before + mark(next) + bracket(*fields[next].type, false), value);
                     if (end == none) continue;
                     end += before.size() - 1;
                     break;

@@ -14,6 +14,7 @@
 #include "game/area/WdArtifactService.hpp"
 #include "game/base/PersistenceUtil.hpp"
 #include "game/units/WdHeroEntity.hpp"
+#include "game/units/WdItemService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerEntity.hpp"
 #include "game/world/AccountService.hpp"
@@ -236,6 +237,20 @@ TEST_F(Save, WithoutItsBeginningASaveStillHoldsTheRest) {
     ASSERT_TRUE(AutoWired<WdPlayerRepository>()->Read(1));
     EXPECT_EQ(AutoWired<WdPlayerRepository>()->Read(1)->asset.coin, 55);
     EXPECT_EQ(chest->ReadAll().size(), 3u);
+}
+
+/// The run of the other world has lists of the same names.
+TEST_F(Save, AWrongLetterAtTheEndOfAListCostsNoOther) {
+    write(1);
+    AutoWired<WdItemRepository> items;
+    auto item = make<WdItemEntity>();
+    item->no = 1;
+    items->Create(item);
+    std::string text = saves->Save();
+    text.replace(text.find("],\"items\":["), 1, "i");
+    Files::write(URL::localSlots(), text);
+    restart();
+    EXPECT_TRUE(items->Read(1));
 }
 
 TEST_F(Save, SomebodyElsesFileIsNotMissing) {
