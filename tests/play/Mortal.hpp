@@ -36,7 +36,7 @@ class Mortal : public Homecomer {
     explicit Mortal(const Skill& skill) : skill(skill) {}
     void fight() override {
         look();
-        const Ref<WdEnemy> enemy = prey(0.3f);
+        const Ref<WdEnemy> enemy = prey();
         if (!enemy) return stand();
         const int now = enemy->no() * 10000 + enemy->hp();
         useless = now == lastLook ? useless + frameTime : 0;

@@ -168,11 +168,11 @@ class Player : public WorldTest {
         }
         return next;
     }
-    /// Stays with one until another is nearer by so much: else he wavers between two.
-    Ref<WdEnemy> prey(float by = 2) {
+    /// Stays with one until another is clearly nearer: else he wavers between two.
+    Ref<WdEnemy> prey() {
         const Ref<WdEnemy> next = nearestEnemy();
         if (!prey_ || prey_->IsDead() || area().GetEnemy(prey_->no()) != prey_ || !next ||
-            distance(next->pos()) < distance(prey_->pos()) - by)
+            distance(next->pos()) < distance(prey_->pos()) - 2)
             prey_ = next;
         return prey_;
     }
