@@ -128,7 +128,8 @@ class Salvage {
 
     void readList(std::string_view text, void* object, const Type& type, const Type& record) {
         type.clear(object);
-        for (size_t at = 1; at < text.size();) {
+        // Behind the last record may be brackets of what holds the list.
+        for (size_t at = 1; at < text.size() && text.find('"', at) != none;) {
             size_t end = endOfValue(text, at);
             if (!isWhole(text.substr(at, end - at))) end = findNext(text, record, at);
             read(text.substr(at, end == none ? end : end - at), type.add(object, nullptr), *type.element);

@@ -170,13 +170,14 @@ WorldFailure WorldSaveService::OnWorldFailed() {
     AutoWired<WorldRepository>()->Clear();  // or the account would count it among those that were played
     if (std::exchange(failed_, all->last) != all->last || !isSaved) failures_ = 0;
     if (!isSaved) return WorldFailure::Ask;  // not even a new game starts: no save is at fault
-    if (tried == Remedy::None && ++failures_ == 1) return WorldFailure::Ask;
-    if (tried == Remedy::None && findBefore()) {
-        remedy_ = Remedy::Before;
-        return WorldFailure::TryOn;
+    if (tried == Remedy::None) {
+        if (++failures_ == 1) return WorldFailure::Ask;
+        if (findBefore()) remedy_ = Remedy::Before;
     }
-    if (failures_ == 2) return WorldFailure::BeginsAnew;
-    remedy_ = Remedy::Anew;
+    if (remedy_ == Remedy::None) {
+        if (failures_ == 2) return WorldFailure::BeginsAnew;
+        remedy_ = Remedy::Anew;  // he has been told
+    }
     return WorldFailure::TryOn;
 }
 

@@ -22,6 +22,16 @@ struct DamagedSaves : WholeWorld {
     std::mt19937 dice;
     std::string done;  // to the save
 
+    /// The same save each time: the same letters are damaged.
+    void SetUp() override {
+        Random::seed(1);
+        Time::fixedDate = 1'700'000'000;
+        WholeWorld::SetUp();
+    }
+    void TearDown() override {
+        WholeWorld::TearDown();
+        Time::fixedDate = -1;
+    }
     size_t roll(size_t sides) { return dice() % std::max<size_t>(1, sides); }
     void enter(WdAreaKey key) {
         service->world->ChangeArea({key, WdAreaEntranceMethod::Gate, {}});

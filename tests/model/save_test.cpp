@@ -239,18 +239,21 @@ TEST_F(Save, WithoutItsBeginningASaveStillHoldsTheRest) {
     EXPECT_EQ(chest->ReadAll().size(), 3u);
 }
 
-/// The run of the other world has lists of the same names.
-TEST_F(Save, AWrongLetterAtTheEndOfAListCostsNoOther) {
+TEST_F(Save, AWrongLetterInPlaceOfABracketCostsNoList) {
     write(1);
     AutoWired<WdItemRepository> items;
     auto item = make<WdItemEntity>();
     item->no = 1;
     items->Create(item);
-    std::string text = saves->Save();
-    text.replace(text.find("],\"items\":["), 1, "i");
-    Files::write(URL::localSlots(), text);
-    restart();
-    EXPECT_TRUE(items->Read(1));
+    const std::string whole = saves->Save();
+    // The run of the other world has lists of the same names; the last slot is the one in use.
+    for (const char* place : {"],\"items\":[", "[{\"no\":0,\"worlds\":"}) {
+        std::string text = whole;
+        text.at(text.find(place)) = ':';
+        Files::write(URL::localSlots(), text);
+        restart();
+        EXPECT_TRUE(items->Read(1)) << place;
+    }
 }
 
 TEST_F(Save, SomebodyElsesFileIsNotMissing) {
