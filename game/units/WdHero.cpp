@@ -71,7 +71,7 @@ void WdHero::WalkTo(WdVec to) {
 
 void WdHero::Steer(WdVec to) {
     WalkTo(to);
-    steered = true;
+    steered = hasSetOut = true;
 }
 
 // --- Skills
@@ -193,6 +193,7 @@ void WdHero::OnPress() { pressedAt = ws_->time.timestamp; }
 bool WdHero::MayMark(WdUnitUse use) const {
     if (use == WdUnitUse::Leave) return steered;
     if (use != WdUnitUse::Way) return use != WdUnitUse::None;
+    if (!hasSetOut) return false;
     constexpr double pause = 2;
     const double now = ws_->time.timestamp, gone = now - goneAt;
     if (steered) return gone >= pause / 3;
@@ -213,6 +214,7 @@ bool WdHero::IsBoundFor(const WdUnit& unit) const {
 void WdHero::Choose(Ref<WdUnit> unit) {
     chosen = unit;
     steered = false;
+    hasSetOut = true;
     SetTarget(unit);
     unit->OnTarget(*this);
 }

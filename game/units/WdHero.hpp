@@ -24,6 +24,7 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     double goneAt = -INFINITY;           // time at which what was marked was gone or given up
     double pressedAt = -INFINITY;        // by the player, whatever was marked
     bool steered = false;                // to where he is: neither sent there nor only just come
+    bool hasSetOut = false;              // in this area, wherever the player wanted him
 
   public:
     Ref<RuleHero> rule;

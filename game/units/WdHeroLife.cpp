@@ -126,7 +126,7 @@ void WdHero::Kill() {
 // --- Areas and return
 
 void WdHero::OnAreaStart(WdAreaKey, WdAreaKey to, Ref<WdUnit> gate) {
-    steered = false;
+    steered = hasSetOut = false;
     if (to.IsShelter()) {
         enterShelter();
         return;

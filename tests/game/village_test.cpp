@@ -278,6 +278,7 @@ TEST_F(VillageTest, EveryBuildingHasItsUse) {
         for (WdVec side : {WdVec(0, -1), WdVec(1, 0), WdVec(0, 1), WdVec(-1, 0)}) {
             hero().SetPosition(building->pos() + WdVec(side.x * (float(rule->width) / 2 + 0.8f) + 0.1f,
                                                        side.y * (float(rule->height) / 2 + 0.8f)));
+            hero().Steer(hero().pos());
             seconds(1);
             press(PadButton::A);
             const bool leads = !opens.contains(code);

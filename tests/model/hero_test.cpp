@@ -338,6 +338,10 @@ TEST_F(HeroTest, APressForWhatHasGoneLeadsNowhereElse) {
     view->core_->radar_->things = {cup, stairs};
     tick(*hero);
     ASSERT_EQ(hero->target, Ref<WdUnit>(cup));
+    view->core_->radar_->things = {stairs};
+    tick(*hero);
+    EXPECT_FALSE(hero->target) << "he has only just come";
+    view->core_->radar_->things = {cup, stairs};
     hero->Choose(cup);
     cup->offers = WdUnitUse::None;
     for (int i = 0; i < 64; ++i) {
