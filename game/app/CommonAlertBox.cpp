@@ -42,7 +42,7 @@ Routine<AlertBoxResult> CommonAlertBox::Show(std::string message, AlertBoxType t
     if (auto row = footers.find(type); row != footers.end())
         if (auto buttons = row->second->allInChildren<Button>(); !buttons.empty()) {
             focused = &buttons.back()->node();
-            UiFocus::set(focused.get());
+            onFrame();
         }
     FitSize();
     panel->alpha = 0;
@@ -54,17 +54,18 @@ Routine<AlertBoxResult> CommonAlertBox::Show(std::string message, AlertBoxType t
     co_await TweenExtensions::ScaleTo(&node(), EaseType::easeOutQuad, 0.2f, {1, 1, 1}, false);
     while (result == AlertBoxResult::None) co_await nextFrame();
     co_await TweenExtensions::ScaleTo(&node(), EaseType::easeInQuad, 0.1f, {0.95f, 0.95f, 0.95f}, false);
-    UiFocus::clear();
+    UiFocus::set(before);
     node().destroy();
     co_return result;
 }
 
-/// Keyboard and pad stay inside the box.
+/// Keyboard and pad stay inside the box until it closes.
 void CommonAlertBox::onFrame() {
     if (result != AlertBoxResult::None) return;
     if (UiFocus::isIn(node())) {
         focused = UiFocus::get();
     } else {
+        before = UiFocus::get();
         UiFocus::set(focused);
     }
 }

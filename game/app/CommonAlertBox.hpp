@@ -52,6 +52,7 @@ class CommonAlertBox : public Component, public BlackPanelObserver {
     Ref<UiRect> rectTransform;
     std::map<AlertBoxType, Ref<SceneNode>> footers;
     Ref<SceneNode> focused;
+    Ref<SceneNode> before;  // what was selected beneath, and will be again
 };
 
 /// A line that shows for a moment.

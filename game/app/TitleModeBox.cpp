@@ -84,11 +84,9 @@ Routine<> TitleModeBox::lockHelp() {
         buttons.emplace_back(button, button->enabled());
         button->setEnabled(false);
     }
-    Ref<SceneNode> focused = UiFocus::get();
     co_await App::mainUI->ShowAlertKey("party.unlock.help", AlertBoxType::Ok);
     for (const auto& [button, enabled] : buttons)
         if (button) button->setEnabled(enabled);
-    UiFocus::set(focused);
 }
 
 /// Kept at once: whoever can't wait for the lock to open needn't solve it again.

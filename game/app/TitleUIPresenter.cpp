@@ -39,10 +39,6 @@ void TitleExitButton::OnClickButton() {
 }
 
 Routine<> TitleExitButton::ask() {
-    Ref<SceneNode> focused = UiFocus::get();
-    if (co_await App::mainUI->ShowAlertKey("applicaiton.quit", AlertBoxType::YesNo) == AlertBoxResult::Yes) {
+    if (co_await App::mainUI->ShowAlertKey("applicaiton.quit", AlertBoxType::YesNo) == AlertBoxResult::Yes)
         Engine::quit();
-    } else {
-        UiFocus::set(focused);
-    }
 }

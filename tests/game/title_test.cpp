@@ -112,6 +112,18 @@ TEST_F(TitleHelpTest, TheBackKeyAsksBeforeItLeaves) {
     EXPECT_EQ(UiFocus::get()->name, "Story");
 }
 
+TEST_F(TitleHelpTest, AfterAMessageKeysAndPadStillChoose) {
+    openTitle();
+    App::TellOfLoss("save.failed", "");
+    ASSERT_TRUE(until([] { return App::mainUI->currentCommonAlert; }));
+    seconds(0.5);
+    press(PadButton::A);
+    seconds(0.5);
+    EXPECT_FALSE(App::mainUI->currentCommonAlert);
+    ASSERT_TRUE(UiFocus::get());
+    EXPECT_EQ(UiFocus::get()->name, "Story");
+}
+
 TEST_F(TitleHelpTest, TheBackKeyIsTooLateOnceTheWayIsChosen) {
     openTitle();
     tap("Story");
