@@ -67,6 +67,10 @@ void WduTutorialPopup::OnHide() {
     historyService->AddActionHistory(type);
 }
 
+void WduTutorialPopup::OnAndroidBack() {
+    if (!App::mainUI->currentCommonAlert) OnClickRead();
+}
+
 void WduTutorialPopup::OnClickRead() {
     if (Bec::instance.Can() && WduPopup::Hide() && type == WdActionHistoryType::BasicTutorial2)
         worldService->presenters->popups()->OpenPopup(WduPopupType::TutorialMessage);

@@ -30,7 +30,7 @@ class WduTutorialPopup : public WduPopup {
     void OnSelect() override;
     void OnHide() override;
     bool Hide() override { return true; }
-    void OnAndroidBack() override { OnClickRead(); }
+    void OnAndroidBack() override;
     void OnClickRead();
     void OnClickYes();
     void OnClickNo();

@@ -91,6 +91,18 @@ TEST_F(ProgressionTest, ASkillPointBuysWhatIsOffered) {
     EXPECT_FALSE(offer.active()) << "nothing is left to choose";
 }
 
+TEST_F(ProgressionTest, WhoRefusesTheLampHasNone) {
+    openArea(WdAreaKey::Build(1, 1));
+    open(WduPopupType::Tutorial, WdActionHistoryType::BasicTutorial5);
+    click("No");
+    ASSERT_TRUE(App::mainUI->currentCommonAlert);
+    press(PadButton::Menu);  // does nothing
+    press(PadButton::B);
+    seconds(1);
+    EXPECT_EQ(popups().GetTopKey(), 0);
+    EXPECT_FALSE(AutoWired<SettingService>()->value->shadowEffect);
+}
+
 TEST_F(ProgressionTest, SkillTextsTellWhatALevelChanges) {
     openArea(WdAreaKey::Build(1, 1));
     auto row = [](WdSkillType type, int level, int count, float v1, float v2, float attackBoost) {
