@@ -137,9 +137,9 @@ Routine<> TransitionPanelBlind::MoveTo(float y, Action onDone) {
 
 void BlinkPanel::fields(rec::Fields& v) { v("cv", cv)("cg", cg)("background", background); }
 
-Routine<> BlinkPanel::Blink(float duration, Color color) {
+Routine<> BlinkPanel::Blink(float duration, Color color, bool scaled) {
     Begin(color, 1);
-    co_await seconds(duration);
+    co_await (scaled ? seconds(duration) : realSeconds(duration));
     co_await Fade(EaseType::easeOutQuad, 0.4f, 0);
     End();
 }

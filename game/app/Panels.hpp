@@ -74,7 +74,7 @@ class BlinkPanel : public Component {
     Ref<CanvasGroup> cg;
     Ref<Image> background;
 
-    Routine<> Blink(float duration, Color color);
+    Routine<> Blink(float duration, Color color, bool scaled = true);
     void Begin(Color color, float alpha);
     Routine<> Fade(EaseType easeType, float duration, float to);
     void End();

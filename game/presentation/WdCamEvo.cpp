@@ -108,7 +108,7 @@ Routine<> WdCamEvo::PlayRoutine(Ref<WdHero> hero, float duration, std::function<
 
     mask->FadeIn(0.25f);
     App::mainUI->Run(EaseTint(hero, EaseType::easeOutQuad, white, dark, 0.25f));
-    App::mainUI->Run(App::mainUI->blinkPanel->Blink(0.5f, white));
+    App::mainUI->Run(App::mainUI->blinkPanel->Blink(0.5f, white, false));
     soundService->PlayFx("powerup");
     // Unless a scene has begun, which looks elsewhere
     if (camera->targets == WdCamera::Targets{Ref<WdICamTarget>(hero)}) camera->SetTargets(before, 0.5f);

@@ -626,6 +626,16 @@ TEST_F(WorldTest, TwoWeaponsAreCompletedOneAfterTheOther) {
         EXPECT_FALSE(cast<WdCamEvoCircle>(item)) << "its light is left";
 }
 
+TEST_F(WorldTest, WhoMinimisesTheWindowWhileAWeaponIsCompletedFindsTheMenu) {
+    openWorld();
+    presenters().mainCam()->evo->Play(&hero(), nullptr);
+    seconds(1);
+    Input::onPause.Fire(true);
+    seconds(3);
+    EXPECT_TRUE(App::mainUI->HasPopup());
+    EXPECT_FALSE(App::mainUI->blinkPanel->cv->enabled()) << "all is white";
+}
+
 TEST_F(WorldTest, TheCameraFindsBackFromATalkDuringWhichAWeaponWasCompleted) {
     openWorld();
     enter(0, 1);
