@@ -137,7 +137,7 @@ class WdHeroPresenter : public Component {
     bool hold = false, padHiddenByScene = false;
     double lastText = 0;             // real time at which one was last seen
     WdUnitKey touched;               // last by the player
-    bool hasTalked = false;          // somebody, since then
+    bool hasTalked = false;          // the last text was a talk, and nothing was touched since then
     int pickAxeZeroAttackCount = 0;  // hits in a row that a resource didn't feel
     Handle<> lifeAlertRoutine, intervalRoutine, walkInRoutine;
 };

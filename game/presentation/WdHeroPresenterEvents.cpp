@@ -114,8 +114,10 @@ void WdHeroPresenter::UseBonusLife() {
 }
 
 void WdHeroPresenter::onFrame() {
-    if (heroActor && HasText()) lastText = Time::real;
-    if (heroActor && world().isScriptPlaying) hasTalked = true;
+    if (heroActor && HasText()) {
+        lastText = Time::real;
+        hasTalked = world().isScriptPlaying;
+    }
     hidePadFromScenes();
     if (App::ready && !lifeAlertRoutine.running() && NeedLifeAlert())
         lifeAlertRoutine = run(LifeAlertRoutine());

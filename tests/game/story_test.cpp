@@ -575,6 +575,15 @@ TEST_F(StoryTest, TheHeroGoesToSomebodyAndTalks) {
         seconds(0.7f);
         EXPECT_EQ(story().isPlaying(), talks);
     }
+
+    ASSERT_TRUE(readOn());
+    seconds(3);
+    presenters().ui()->popups->OpenPopup(WduPopupType::Chest);
+    seconds(0.5);
+    press(Key::Escape);
+    seconds(1);
+    press(PadButton::A);
+    EXPECT_TRUE(until([&] { return story().isPlaying(); }, 1)) << "what he has shut was no talk";
 }
 
 TEST_F(StoryTest, TheMarkerKnowsWhoWearsASign) {
