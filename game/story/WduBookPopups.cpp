@@ -74,6 +74,7 @@ void WduBookPopup::OnClickNext() {
 bool WduBookPopup::onMove(UiFocus::Direction direction) {
     if (direction == UiFocus::Direction::Left) {
         OnClickPrev();
+        OnSelect();  // at the end the cross had the focus
     } else if (direction == UiFocus::Direction::Right) {
         OnClickNext();
     } else {

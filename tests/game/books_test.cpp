@@ -91,6 +91,13 @@ TEST_F(BooksTest, ABookIsReadPageByPage) {
     seconds(0.5);
     press(PadButton::A);  // there is no next page
     EXPECT_EQ(UiFocus::get()->name, "Close") << "what is left to do";
+    Input::steer({-1, 0});
+    frames();
+    Input::steer({});
+    seconds(0.6);
+    press(PadButton::A);
+    seconds(0.6);
+    EXPECT_TRUE(book.isShown()) << "who has turned back reads on";
     tap(Vec2{5, 640});
     seconds(0.5);
     EXPECT_FALSE(book.isShown());
