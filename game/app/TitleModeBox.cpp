@@ -1,3 +1,4 @@
+#include "engine/input/Input.hpp"
 #include "engine/net/Desktop.hpp"
 #include "engine/scene/Action.hpp"
 #include "game/app/EnvironmentService.hpp"
@@ -112,6 +113,7 @@ Routine<> TitleModeBox::unlock() {
     PlayShake(4, 0.2f, 2, false);
     co_await TweenExtensions::ColorTo(lockBox, EaseType::easeOutQuad, 0.25f, white);
     co_await TweenExtensions::AlphaTo(group, EaseType::easeInQuad, 0.25f, 0, {}, false);
+    while (Input::pointerHeld()) co_await nextFrame();  // it may still be pressed
     SceneNodeExtensions::SetActive(lockBox, false);
     partyButton->setEnabled(true);
     co_await seconds(0.5);

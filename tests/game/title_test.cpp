@@ -136,7 +136,10 @@ TEST_F(TitleHelpTest, WhoeverSolvedTheRiddleNeedntWait) {
     const int turns[] = {2, 1, 2};
     for (int i = 0; i < 3; ++i)
         for (int k = 0; k < turns[i]; ++k) tap(str("Roll", i + 1));
-    tap("LockBox");  // it still fades
+    Input::press(place(*find("LockBox")));  // it still fades, and would be gone before the finger is
+    seconds(3);
+    Input::release();
+    frames();
     EXPECT_FALSE(App::mainUI->currentCommonAlert);
     EXPECT_TRUE(until([] { return UIPresenter::GetNextScene() == SceneType::World; }, 2));
 }
