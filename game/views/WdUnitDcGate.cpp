@@ -87,7 +87,9 @@ bool WdUnitDcWay::answers() {
 }
 
 void WdUnitDcWay::OnWalkIn(WdHero& hero) {
-    if (answers()) OnWalkDone(hero);
+    if (!answers()) return;
+    hero.actor->PlayAction(make<WdUnitAction>(WdUnitActionType::Stop));  // or he is told again on arrival
+    OnWalkDone(hero);
 }
 
 Routine<> WdUnitDcWay::ShowNeedKeyAlert(int required) {

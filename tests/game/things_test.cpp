@@ -304,6 +304,18 @@ TEST_F(ThingsTest, WhoTapsOnIsNotToldOfTheMissingKeyAgain) {
     EXPECT_EQ(words, 0);
 }
 
+TEST_F(ThingsTest, TheMissingKeyIsNamedOnce) {
+    enter({1, 4});
+    clearArea();
+    const Ref<WdIScriptPresenter> scripts = worldService->presenters->scripts();
+    touch(thing(238));
+    ASSERT_TRUE(until([&] { return scripts->hasMonologue(); }, 3));
+    seconds(2);
+    scripts->OnTouch();
+    seconds(2);
+    EXPECT_FALSE(scripts->hasMonologue());
+}
+
 TEST_F(ThingsTest, OnlyTheLastLockedGateHintsAtItsKey) {
     enter({1, 4});
     clearArea();
