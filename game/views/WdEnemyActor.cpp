@@ -27,9 +27,9 @@ void WdEnemyActor::onCreate() {
 
 // --- Binding
 
-// Whoever stays where he fell lies behind all that stands, and behind drains: a large one would hide them.
-// Only while a story is told his face matters more.
-static constexpr int standing = 10, fallen = 8;
+// Whoever stays where he fell lies behind all else, even drains: a large one would hide them. Only while a
+// story is told his face matters more.
+static constexpr int standing = 10, fallen = 0;
 
 void WdEnemyActor::Boot(WdEnemy& enemy, WdUnitActorCore& core) {
     this->enemy = &enemy;
