@@ -218,6 +218,7 @@ void WdArea::RemoveBuilding(int code) {
     Ref<WdBuilding> building = GetBuildingByCode(code);
     if (!building) return;
     OnBuildingDead(*building);
+    for (const auto& work : building->entity->works) building->CompleteWork(*work);  // it is paid
     auto refund = building->rule->recipe;
     if (building->entity->level == 2)
         for (const auto& line : ruleService->buildingLevelUps.at(code)->levelUps.at(2)->recipe)

@@ -288,7 +288,7 @@ TEST_F(AreaTest, DemolishedBuildingsGiveBackWhatTheyCost) {
     rule->recipe = {WdMaterialEntity::Build(21, 4)};
     auto levels = rules->buildingLevelUps.add(2, make<RuleBuildingLevelUpSet>(2));
     levels->levelUps.add(2, make<RuleBuildingLevelUp>())->recipe = {WdMaterialEntity::Build(31, 7)};
-    for (int code : {21, 31}) materialRow(code, WdResourceCategory::Nature);
+    for (int code : {21, 31, 33}) materialRow(code, WdResourceCategory::Nature);
     const WdAreaKey village{0, 2};
     AutoWired<WdBuildingService> buildings;
     buildings->NewBuilding(village, 2, {6.5f, 6})->level = 2;
@@ -296,12 +296,19 @@ TEST_F(AreaTest, DemolishedBuildingsGiveBackWhatTheyCost) {
     enter(village);
     EXPECT_EQ(buildings->GetAllBuildings().size(), 1u);
     EXPECT_EQ(area->occupied.size(), 6u);
+    auto work = make<WdBuildingWork>();
+    work->type = WdBuildingWorkType::MaterialCrafting;
+    work->code = 33;
+    work->amount = 1;
+    EXPECT_TRUE(area->GetBuildingByCode(2)->AddWork(work));
     area->GetBuildingByCode(2)->Kill();
     EXPECT_TRUE(area->occupied.empty());
     EXPECT_TRUE(buildings->GetAllBuildings().empty());
     pickUpAll();
     EXPECT_EQ(materials->GetAtChest(21)->amount, 4);
     EXPECT_EQ(materials->GetAtChest(31)->amount, 7);
+    ASSERT_TRUE(materials->GetAtChest(33)) << "what it was making is paid";
+    EXPECT_EQ(materials->GetAtChest(33)->amount, 1);
 }
 
 // --- Deaths and drops
