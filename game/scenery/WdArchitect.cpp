@@ -1,5 +1,6 @@
 #include "game/scenery/WdArchitect.hpp"
 
+#include "engine/draw/SpriteRenderer.hpp"
 #include "engine/motion/NavGrid.hpp"
 #include "game/app/WduIPopups.hpp"
 #include "game/area/WdArtifactService.hpp"
@@ -125,9 +126,12 @@ WdVecInt WdArchitectSelector::step(Vec2 direction) const {
     return {(direction.x > least) - (direction.x < -least), (direction.y > least) - (direction.y < -least)};
 }
 
+/// On its ground, or on its picture, which rises above that.
 bool WdArchitectSelector::takesDrag(Vec3 from) const {
     const Vec2 corner = building->node().position(), size = building->size();
-    return Rect{corner.x, corner.y, size.x, size.y}.contains(from.xy());
+    const SpriteRenderer* picture = building->core ? building->core->spriteRenderer() : nullptr;
+    return Rect{corner.x, corner.y, size.x, size.y}.contains(from.xy()) ||
+           (picture && picture->hides(from.xy(), 0));
 }
 
 /// Its middle comes there; who taps the building itself doesn't mean another place.

@@ -119,13 +119,14 @@ TEST_F(BuildingTest, ABuildingIsPaidOnceAndStays) {
 TEST_F(BuildingTest, AFingerDragsTheHouseAndNothingElse) {
     for (const auto& [place, corner] : {std::pair{Vec2{9.6f, 4.1f}, WdVecInt{8, 3}},
                                         {{8.2f, 3.2f}, {8, 3}},  // it stands there already
-                                        {{12.4f, 3.1f}, {11, 2}}}) {
+                                        {{12.4f, 3.1f}, {11, 2}},
+                                        {{12.4f, 4.6f}, {11, 2}}}) {  // on its roof
         tap(onScreen(place));
         EXPECT_EQ(ghost(), corner);
         seconds(1);
     }
     const Vec2 cell = onScreen({1, 0}) - onScreen({0, 0}), up = onScreen({0, 1}) - onScreen({0, 0});
-    const Vec2 house = onScreen({12.5f, 3});
+    const Vec2 house = onScreen({12.5f, 4.6f});
     drag(house, house + cell * 2 + up);
     EXPECT_EQ(ghost(), WdVecInt(13, 3));
     seconds(1);
