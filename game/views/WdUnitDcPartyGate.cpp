@@ -97,7 +97,7 @@ void WdUnitDcPartyGate::fields(rec::Fields& v) {
 void WdUnitDcPartyGate::OnBoot() {
     const auto gate = value<WdGateValue>();
     if (!gate) return log::error("Invalid deco target");
-    isOpen = hasLabels = false;
+    isOpen = false;
     if (maskOverlay) maskOverlay->node().setActive(gate->hasWall);
     if (rewardBox) rewardBox->Boot(gate->rewards);
     animator->play("Lock");
@@ -107,15 +107,17 @@ void WdUnitDcPartyGate::OnBoot() {
 
 void WdUnitDcPartyGate::OnReturn() {
     WdUnitDcWay::OnReturn();
-    RemoveLabel();
+    OnHeroTarget(unit, nullptr);
 }
 
 void WdUnitDcPartyGate::Refresh(bool force) {
     const bool wasOpen = std::exchange(isOpen, CanEnter() == WdEnterAreaError::None && area().IsCleared());
     if (!isOpen || wasOpen) return;
-    if (!force) soundService->PlayFx("gate", true);
     animator->play("Unlock");
     if (rewardBox) rewardBox->Open(true);
+    if (force) return;
+    soundService->PlayFx("gate", true);
+    OnHeroTarget(nullptr, unit->ws().hero->target);  // he may stand before it already
 }
 
 void WdUnitDcPartyGate::OnTouch(WdHero& hero) {
@@ -139,16 +141,8 @@ void WdUnitDcPartyGate::OnWalkDone(WdHero& hero) {
 // --- Names of the rewards
 
 void WdUnitDcPartyGate::OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to) {
-    if (to == unit && rewardBox && !hasLabels) {
-        if (const auto presenter = gauges()) {
-            presenter->AddPartyGateRewardLabel(*obj(), rewardBox->info);
-            hasLabels = true;
-        }
-    }
-    if (from == unit) RemoveLabel();
-}
-
-void WdUnitDcPartyGate::RemoveLabel() {
-    if (!std::exchange(hasLabels, false)) return;
-    if (const auto presenter = gauges()) presenter->RemovePartyGateRewardLabel(*obj(), false);
+    const auto labels = gauges();
+    if (!labels) return;
+    if (to == unit && rewardBox) labels->AddPartyGateRewardLabel(*obj(), rewardBox->info);
+    if (from == unit) labels->RemovePartyGateRewardLabel(*obj(), false);
 }

@@ -85,6 +85,4 @@ class WdUnitDcPartyGate : public WdUnitDcWay {
 
   private:
     void OnHeroTarget(Ref<WdUnit> from, Ref<WdUnit> to);
-    void RemoveLabel();
-    bool hasLabels = false;
 };
