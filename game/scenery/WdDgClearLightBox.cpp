@@ -48,6 +48,10 @@ void WdDgClearLightBox::Boot(World& world) {
 }
 
 void WdDgClearLightBox::onFrame() {
+    if (isShown) {
+        const Vec2 view = worldService->presenters->mainCam()->GetScreenSize();
+        body->setLocalPosition({-view.x, view.y});
+    }
     if (refreshRemain <= 0) return;
     refreshRemain = std::max(0.f, refreshRemain - Time::dt);
     if (refreshRemain == 0) Refresh();
@@ -61,8 +65,6 @@ void WdDgClearLightBox::Refresh() {
 void WdDgClearLightBox::Show() {
     if (isShown || world->area->key().IsGym()) return;
     soundService->PlayFx("bell", true);
-    const Vec2 view = worldService->presenters->mainCam()->GetScreenSize();
-    body->setLocalPosition({-view.x, view.y});
     body->setActive(true);
     for (const Ref<WdDgClearLight>& light : lights) light->Show();
     isShown = true;

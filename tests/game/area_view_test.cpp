@@ -225,6 +225,9 @@ TEST_F(AreaViewTest, LightsOfAClearedFloor) {
     EXPECT_TRUE(lights.isShown);
     seconds(1);
     picture("cleared");
+    resize(1280, 720);
+    seconds(1);
+    EXPECT_EQ(lights.body->localPosition().x, -camera().GetScreenSize().x) << "in its corner";
     lights.OnAreaStart({}, {}, nullptr);
     EXPECT_FALSE(lights.body->active());
 }
