@@ -66,14 +66,18 @@ void WdUnitDcSelect::OnBoot() {
 }
 
 void WdUnitDcSelect::OnTouch(WdHero& hero) {
+    if (!unit->IsDead() && isUnder(hero)) return Take();
     walkTo(hero, unit->pos(), 0.1f, [hero = Ref<WdHero>(&hero)] { hero->SetState(WdUnitState::Idle); });
 }
 
-/// Only whose feet are on it takes it: the body reaches far over the ground behind him.
 void WdUnitDcSelect::onFrame() {
     const Ref<WdHero> hero = unit ? unit->ws().hero : nullptr;
     if (!hero || !hero->interaction || unit->IsDead() || !hero->IsBoundFor(*unit)) return;
-    if ((hero->pos() - unit->pos()).Len2() < 0.45f * 0.45f) Take();
+    if (isUnder(*hero)) Take();
+}
+
+bool WdUnitDcSelect::isUnder(const WdHero& hero) const {
+    return (hero.pos() - unit->pos()).Len2() < 0.45f * 0.45f;
 }
 
 void WdUnitDcSelect::Take() {

@@ -29,6 +29,8 @@ class WdUnitDcSelect : public WdUnitDcThing {
     void fields(rec::Fields& v) override;
 
   private:
+    /// Only whose feet are on it takes it: the body reaches far over the ground behind him.
+    bool isUnder(const WdHero& hero) const;
     void Take();
     void OnObjectDead(Ref<WdObject> obj);
     void AddPotion(int code);

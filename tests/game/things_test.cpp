@@ -482,6 +482,17 @@ TEST_F(ThingsTest, DropsFlyToTheHeroOrStillLieThere) {
     EXPECT_EQ(near(), all - 1);
 }
 
+TEST_F(ThingsTest, WhoStandsOnACupCanDrinkIt) {
+    enter({1, 2});
+    clearArea();
+    const Ref<WdUnit> cup = put(241);
+    hero().SetPosition(cup->pos());
+    ASSERT_TRUE(until([&] { return hero().target == cup; }, 4));
+    EXPECT_FALSE(cup->IsDead());
+    press(PadButton::A);
+    EXPECT_TRUE(until([&] { return cup->IsDead(); }, 1));
+}
+
 TEST_F(ThingsTest, ATapOnWhatLiesThereFetchesIt) {
     enter({1, 2});
     clearArea();
