@@ -123,12 +123,12 @@ void WdGroundSelector::OnBeginDrag(Ref<DragInfo> info) {
     const Vec3 origin = info->anchorWorld;
     if (!takesDrag(origin)) return;
     const WdVecInt anchor = target();
-    const auto follow = [this, origin, anchor](Ref<DragInfo> info) {
-        const WdVecInt cell = anchor + WdVecInt::From(info->worldPos - origin);
-        if (isShown && cell != target()) moveOnMap(cell);
-    };
-    inputPanel->_input->CaptureDragEvent(follow, [this](Ref<DragInfo>) { look(); });
-    follow(info);  // a quick finger has done all its way by now
+    inputPanel->_input->CaptureDragEvent(
+        [this, origin, anchor](Ref<DragInfo> info) {
+            const WdVecInt cell = anchor + WdVecInt::From(info->worldPos - origin);
+            if (isShown && cell != target()) moveOnMap(cell);
+        },
+        [this](Ref<DragInfo>) { look(); });
 }
 
 void WdGroundSelector::OnTouch(Vec3 place, Vec3) {

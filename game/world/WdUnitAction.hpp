@@ -47,7 +47,7 @@ struct WdUnitAction : Object {
     WdUnitActionType type{};
     WdSkillKey skill;  // of heroes' attacks; code 0: none
     WdSkillType skillType{};
-    bool irrevocable = false;  // new orders wait until this one is done
+    bool irrevocable = false;  // new orders are refused until this one is done
     WdUnitKey target;
     WdVec to;
     float range = 0;  // a walk has arrived within this distance
