@@ -258,9 +258,11 @@ void WdHeroPresenter::OnTouch(Vec2 local, Vec2 place) {
     touchEffectBox->AddEffect(local);
     if (!press()) return;
     const Ref<WdUnit> seen = unitAt(place), marked = hero()->target;
-    if (seen && seen->IsUseful()) {
+    const Ref<WdUnit> loot = lootAt(*world().area, *hero(), place);
+    // Open stairs can wait: whoever goes down leaves behind what lies there
+    if (seen && seen->IsUseful() && !(loot && seen->use() == WdUnitUse::Way)) {
         touch(seen);
-    } else if (const Ref<WdUnit> loot = lootAt(*world().area, *hero(), place)) {
+    } else if (loot) {
         goTo(loot, 1);
     } else if (!seen && marked && mayMean(place, *hero(), *marked)) {
         touch(marked);

@@ -503,6 +503,15 @@ TEST_F(ThingsTest, ATapOnWhatLiesThereFetchesIt) {
     tap(Camera::main()->worldToScreen(Vec2(there) + Vec2{0, 0.5f}));
     EXPECT_TRUE(until([&] { return materials->GetAtBag(13); }, 3));
 
+    const WdVec stairs = thing(221)->pos(), behind = stairs + WdVec(0.8f, 0.6f);
+    hero().SetPosition(stairs + WdVec(0, -3));
+    area().DropMaterial(21, 1, behind, behind);
+    seconds(1);
+    tap(Camera::main()->worldToScreen(Vec2(behind) + Vec2{0, 0.5f}));
+    EXPECT_TRUE(until([&] { return materials->GetAtBag(21); }, 3)) << "it lies half behind open stairs";
+    seconds(1);
+    EXPECT_FALSE(world().IsMovingArea());
+
     const Ref<WdUnit> cup = put(241);
     ASSERT_TRUE(until([&] { return hero().target == cup; }, 4));
     area().DropMaterial(13, 1, hero().pos(), hero().pos());
