@@ -159,16 +159,21 @@ void WduMinimapPopup::OnDisplay(const PopupParam& param) {
     tags->AddHero(*world()->hero);
     tags->AddEnemies(*world()->area);
     tags->AddObjects(*world()->area);
-    centerHero();
+    center();
     run(trace());
 }
 
-void WduMinimapPopup::centerHero() {
-    const Vec2 sheet = scrollRect->content->size() * scrollRect->content->node().localScale().x;
-    const Vec2 view = scrollRect->view().size(), hidden = sheet - view;
-    const Vec2 hero = WduMinimapTags::UnitPosInMinimap(*world()->hero) * (sheet.x / anchor->size().x);
-    scrollRect->setNormalizedPosition(RectExtensions::FitIn(
-        {0, 0, 1, 1}, {(hero.x - view.x / 2) / hidden.x, (hero.y - view.y / 2) / hidden.y}));
+/// All ground where it fits, else the hero in the middle, but nothing empty beyond the ground.
+void WduMinimapPopup::center() {
+    constexpr float rim = 6 * WduMinimapTags::tile;  // around the ground of every floor
+    UiRect& sheet = *scrollRect->content;
+    const float scale = sheet.node().localScale().x;
+    const Vec2 hidden = (sheet.size() - scrollRect->view().size() / scale) / 2 - Vec2{rim, rim};
+    const Vec2 room{std::max(0.f, hidden.x), std::max(0.f, hidden.y)};
+    const Vec2 hero = WduMinimapTags::UnitPosInMinimap(*world()->hero);
+    const Vec2 away =
+        RectExtensions::FitIn({-room.x, -room.y, 2 * room.x, 2 * room.y}, sheet.size() / 2 - hero);
+    sheet.setAnchoredPosition(away * scale);
 }
 
 Routine<> WduMinimapPopup::trace() {

@@ -79,6 +79,6 @@ class WduMinimapPopup : public WduPopup {
     void fields(rec::Fields& v) override;
 
   private:
-    void centerHero();
+    void center();
     Routine<> trace();
 };

@@ -3,6 +3,7 @@
 
 #include "engine/draw/Renderer.hpp"
 #include "engine/ui/Button.hpp"
+#include "engine/ui/ScrollView.hpp"
 #include "game/app/ScreenUtil.hpp"
 #include "game/app/TypedText.hpp"
 #include "game/area/WdArea.hpp"
@@ -356,6 +357,21 @@ TEST_F(WorldUiTest, TheSmallMapIsTheRightWayRound) {
                                 .r);
     ASSERT_EQ(ground.size(), 1u);
     EXPECT_FALSE(other.empty() || other.contains(*ground.begin()));
+}
+
+TEST_F(WorldUiTest, TheMapOfTheLargestFloorIsWholeWhereverTheHeroIs) {
+    go(WdAreaKey::Build(1, 1));
+    ui().dashboard->_minimap->mapImage->get<UiRect>()->setSize(Vec2{49, 47} * WduMinimapTags::tile);
+    for (const float x : {7.f, 42.f}) {
+        world().hero->SetPosition({x, 20});
+        popups().OpenPopup(WduPopupType::Minimap);
+        seconds(0.4);
+        const auto popup = popups().GetPopup<WduMinimapPopup>(WduPopupType::Minimap);
+        const float middle = popup->scrollRect->view().worldBounds().center().x;
+        EXPECT_NEAR(popup->anchor->worldBounds().center().x, middle, 1);
+        popups().HideAll();
+        seconds(0.4);
+    }
 }
 
 TEST_F(WorldUiTest, SettingsCountAtOnce) {
