@@ -30,13 +30,15 @@ Ref<WdPlaySummaryDAO> Account::GetSummary(WorldType type) const {
     return {};
 }
 
-/// Changes nothing else. No text counts as torn.
+/// Changes nothing else. What names neither a user nor kills is no account and counts as torn.
 static Ref<Account> parseAccount(const std::string& text, rec::Damage& damage) {
     auto account = make<Account>();
     damage = {{}, true};
     if (text.empty()) return account;
     damage = rec::salvage(text, *account);
     for (const std::string& fault : damage.faults) log::error("the account is damaged: " + fault);
+    const auto names = [&](const char* field) { return text.find(field) != text.npos; };
+    if (!names("\"oauthId\"") && !names("\"killCounts\"")) damage = {{"no account"}, true};
     return account;
 }
 

@@ -325,6 +325,8 @@ TEST_F(Save, ADamagedAccountFallsBackToo) {
     for (auto [text, kills] : {std::pair{std::string("null"), 3},
                                {"[]", 3},
                                {"{", 3},
+                               {"{}", 3},
+                               {R"({"last":0,"slots":[]})", 3},  // another file
                                {R"({"killCounts":{"102":5,"many":7},"partyOpen":true})", 5}}) {
         Files::write(URL::localAccount(), text);
         Files::write(URL::localAccountPrev(), good);
