@@ -20,7 +20,8 @@ class MonkeyTest : public Homecomer, public testing::WithParamInterface<const ch
         world().player()->asset.coin = 5000;
         world().player()->remainUnlockPoint = 5;
         hero().entity->skillPoint = 3;
-        for (const auto& [code, rule] : rules->materials) materials->AddToChest(code, 5, false);
+        for (const auto& [code, rule] : rules->materials)
+            if (rule->category != WdResourceCategory::PartyCard) materials->AddToChest(code, 5, false);
     }
     void tapAButton() {
         std::vector<SceneNode*> all;
