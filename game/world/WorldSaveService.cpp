@@ -158,27 +158,35 @@ void WorldSaveService::OnWorldStarted() {
     if (remedy_ == Remedy::Anew) PersistenceUtil::PutAside(URL::localSlots(), URL::localSlotsPrev());
     writes_ = remedy_ == Remedy::None ? Writes::Generation : Writes::Newest;
     Save();
-    remedy_ = Remedy::None;
-    failures_ = 0;
+    forgetFailures();
     writes_ = Writes::Generation;
 }
 
 WorldFailure WorldSaveService::OnWorldFailed() {
     Withhold();
-    const Remedy tried = std::exchange(remedy_, Remedy::None);
+    const Remedy tried = remedy_;
+    remedy_ = Remedy::None;
     const bool isSaved = tried != Remedy::Anew && GetCurrentSlot().Has(all->last);
     AutoWired<WorldRepository>()->Clear();  // or the account would count it among those that were played
-    if (std::exchange(failed_, all->last) != all->last || !isSaved) failures_ = 0;
+    if (!isSaved || all->last != failed_) failures_ = 0;
+    failed_ = all->last;
     if (!isSaved) return WorldFailure::Ask;  // not even a new game starts: no save is at fault
     if (tried == Remedy::None) {
-        if (++failures_ == 1) return WorldFailure::Ask;
-        if (findBefore()) remedy_ = Remedy::Before;
+        ++failures_;
+        if (failures_ == 1) return WorldFailure::Ask;
+        if (findBefore()) {
+            remedy_ = Remedy::Before;
+            return WorldFailure::TryOn;
+        }
     }
-    if (remedy_ == Remedy::None) {
-        if (failures_ == 2) return WorldFailure::BeginsAnew;
-        remedy_ = Remedy::Anew;  // he has been told
-    }
+    if (failures_ == 2) return WorldFailure::BeginsAnew;
+    remedy_ = Remedy::Anew;  // he has been told
     return WorldFailure::TryOn;
+}
+
+void WorldSaveService::forgetFailures() {
+    remedy_ = Remedy::None;
+    failures_ = 0;
 }
 
 /// Saved while the other world was played, it has the same of this one and less of that.
@@ -206,8 +214,7 @@ rec::Damage WorldSaveService::Import(const std::string& text) {
 
 void WorldSaveService::Replace(const std::string& text) {
     Import(text);
-    remedy_ = Remedy::None;
-    failures_ = 0;
+    forgetFailures();
     Withhold();
 }
 
@@ -233,8 +240,7 @@ void WorldSaveService::Clear() {
     all = emptySlots();
     eachTable(GetCurrentSlot(), [](const char*, auto&, auto table) { table->Clear(); });
     writes_ = Writes::Generation;
-    remedy_ = Remedy::None;
-    failures_ = 0;
+    forgetFailures();
     PersistenceUtil::DeleteGenerations(URL::localSlots(), URL::localSlotsPrev());
 }
 

@@ -110,6 +110,7 @@ class WorldSaveService : public Object {
   private:
     void forget(WorldType type);
     bool findBefore();
+    void forgetFailures();
 
     /// What the next Load does about a world that couldn't start.
     enum class Remedy { None, Before, Anew };
