@@ -6,7 +6,6 @@
 namespace {
 
 using R = Ramp;
-constexpr float tau = 6.2831853f;
 Look lit(int tone) { return {.tone = tone, .crease = 0, .form = Look::Flat}; }
 float wave(float t, float shift = 0) { return std::sin(t * tau + shift); }
 
