@@ -1,3 +1,4 @@
+#include "engine/motion/Agent.hpp"
 #include "engine/motion/Motion.hpp"
 #include "engine/net/Desktop.hpp"
 #include "game/presentation/WdCamEvo.hpp"
@@ -513,6 +514,19 @@ TEST_F(WorldTest, ABlastDoesntFollowTheHeroIntoTheNextArea) {
     enter(1, 2);
     seconds(0.5);
     EXPECT_EQ(hero().hpRate(), 1);
+}
+
+TEST_F(WorldTest, WhoComesInWhileABlowPushesHimIsntLockedInBehindTheGate) {
+    openWorld();
+    enter(1, 1);
+    enter(1, 2);
+    actor().get<Body>()->setVelocity({0, 3});
+    seconds(1);
+    const float before = hero().pos().y;
+    Input::steer({0, -1});
+    seconds(1);
+    Input::steer({});
+    EXPECT_LT(hero().pos().y, before - 1);
 }
 
 TEST_F(WorldTest, AFallenHeroLeavesAnUmbrellaAndComesBack) {
