@@ -269,6 +269,7 @@ class Adventurer : public Player {
     /// False when the hero fell or it took too long.
     bool fightOn(float atMost) {
         const WdAreaKey here = area().key();
+        listen();
         for (const double end = Time::now + atMost;
              Time::now < end && area().key() == here && !area().enemies.empty() && !isOver();) {
             if (!isFree()) listen();
@@ -298,7 +299,6 @@ class Adventurer : public Player {
         }
         if (isOver()) goHome();
         seconds(1);
-        listen();
     }
     /// One run, from the gate to the return.
     void run() {
