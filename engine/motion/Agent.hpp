@@ -20,7 +20,6 @@ class Agent : public Component {
     bool setDestination(Vec2 to);
     /// The destination for who steers it by hand, one step at a time.
     Vec2 ahead(Vec2 way) const;
-    Vec2 destination() const { return destination_; }
     /// Ends the walk.
     void stop();
     /// Until it has arrived.
