@@ -29,6 +29,10 @@ void TitleModeBox::onStart() {
     App::mainUI->AddDemandRendering("ModeBox");
 }
 
+void TitleModeBox::onFrame() {
+    if (App::mainUI->currentCommonAlert) lastText = Time::real;
+}
+
 void TitleModeBox::onDestroy() {
     if (App::mainUI) App::mainUI->RemoveDemandRendering("ModeBox");
 }
@@ -56,6 +60,7 @@ void TitleModeBox::RefreshUI() {
 void TitleModeBox::OnClickOtherGame() { Desktop::openAddress(environmentService->env->otherGame); }
 
 void TitleModeBox::enter(WorldType type) {
+    if (Bec::ReadsOn(lastText)) return;
     UiFocus::clear();
     Hide([this, type] {
         worldSaveService->ChangeType(type);

@@ -95,6 +95,7 @@ class TitleModeBox : public Component {
 
     void onCreate() override;
     void onStart() override;
+    void onFrame() override;
     void onDestroy() override;
     void fields(rec::Fields& v) override;
 
@@ -108,6 +109,7 @@ class TitleModeBox : public Component {
     Routine<> unlock();
 
     bool isHiding = false;
+    double lastText = 0;  // real time at which a message was last seen
     Handle<> shakeRoutine;
 };
 

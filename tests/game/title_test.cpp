@@ -117,11 +117,16 @@ TEST_F(TitleHelpTest, AfterAMessageKeysAndPadStillChoose) {
     App::TellOfLoss("save.failed", "");
     ASSERT_TRUE(until([] { return App::mainUI->currentCommonAlert; }));
     seconds(0.5);
-    press(PadButton::A);
-    seconds(0.5);
+    for (int i = 0; i < 2; ++i) {  // the second press is one too many
+        press(PadButton::A);
+        seconds(0.3f);
+    }
     EXPECT_FALSE(App::mainUI->currentCommonAlert);
     ASSERT_TRUE(UiFocus::get());
     EXPECT_EQ(UiFocus::get()->name, "Story");
+    seconds(0.5);
+    press(PadButton::A);
+    EXPECT_TRUE(until([] { return UIPresenter::GetNextScene() == SceneType::World; }, 2));
 }
 
 TEST_F(TitleHelpTest, TheBackKeyIsTooLateOnceTheWayIsChosen) {
