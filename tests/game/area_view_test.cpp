@@ -228,6 +228,7 @@ TEST_F(AreaViewTest, LightsOfAClearedFloor) {
     resize(1280, 720);
     seconds(1);
     EXPECT_EQ(lights.body->localPosition().x, -camera().GetScreenSize().x) << "in its corner";
+    resize(720, 1280);
     lights.OnAreaStart({}, {}, nullptr);
     EXPECT_FALSE(lights.body->active());
 }
