@@ -65,8 +65,8 @@ void WduHeroPopup::OnClickSkills() {
 }
 
 void WduHeroPopup::OnTop() {
+    skillButton->Refresh();  // gone after the last choice: then something else is selected
     WduPopup::OnTop();
-    skillButton->Refresh();
     // The cells of the bag were dealt anew meanwhile.
     const SceneNode* focused = UiFocus::get();
     const WduItemCell* cell = focused ? focused->get<WduItemCell>() : nullptr;

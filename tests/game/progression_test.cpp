@@ -83,6 +83,7 @@ TEST_F(ProgressionTest, ASkillPointBuysWhatIsOffered) {
     seconds(0.5);
     picture("taken");
     EXPECT_EQ(popups().GetTopKey(), int(WduPopupType::Hero)) << "nothing is left to choose";
+    EXPECT_TRUE(UiFocus::isIn(popups().GetTop()->GetMono().node())) << "keys and pad go on from here";
     ASSERT_TRUE(hero().entity->GetSkill(first.code));
     EXPECT_EQ(*hero().entity->GetSkill(first.code), first);
     EXPECT_EQ(hero().entity->skillPoint, 0);
