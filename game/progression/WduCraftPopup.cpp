@@ -2,6 +2,7 @@
 
 #include "engine/scene/Action.hpp"
 #include "game/app/Bec.hpp"
+#include "game/app/UIPresenterBase.hpp"
 #include "game/base/StringBundleService.hpp"
 #include "game/units/WdMaterialService.hpp"
 #include "game/units/WdPlayerService.hpp"
@@ -125,7 +126,7 @@ Routine<> WduCraftPopup::CraftMaterial() {
     worldService->presenters->alerts()->OpenAlert(WduAlertType::Craft, target.code);
     co_await realSeconds(0.5);
     craftButton->interactable = materialService->HasEnough(recipe());
-    OnSelect();
+    if (App::mainUI->IsTopPopup(this)) OnSelect();  // he may have left already
 }
 
 Routine<> WduCraftPopup::PickaxeLevelUp() {

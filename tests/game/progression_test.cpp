@@ -295,8 +295,16 @@ TEST_F(VillageGrowthTest, ABuildingIsPutUpWorksAndGoesAgain) {
     EXPECT_FALSE(materials->GetAtChest(recipe[0]->code));
     hero().SetPosition(building->gatePos() - WdVec(0, 1));
     EXPECT_TRUE(until([&] { return shown("In the trunk: 1"); }, 6)) << "he has picked it up";
-    materials->AddToChest(recipe[0]->code, recipe[0]->amount, true);
-    EXPECT_TRUE(popups().GetPopup<WduCraftPopup>(WduPopupType::Craft)->craftButton->interactable);
+    materials->AddToChest(recipe[0]->code, 2 * recipe[0]->amount, true);
+    Button& make = *popups().GetPopup<WduCraftPopup>(WduPopupType::Craft)->craftButton;
+    EXPECT_TRUE(make.interactable);
+    make.select();
+    press(Key::Enter);
+    seconds(0.4f);
+    press(Key::Escape);  // while it is still being made
+    seconds(1);
+    EXPECT_EQ(building->entity->works.size(), 1u);
+    EXPECT_TRUE(UiFocus::isIn(popups().GetTop()->GetMono().node())) << "keys choose what is made next";
     popups().HideAll();
     seconds(0.5);
 
