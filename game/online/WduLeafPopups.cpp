@@ -66,6 +66,8 @@ void WduLeafPopup::Refresh() { leavesText->text = str(GetCurrentLeaves()); }
 Routine<> WduLeafPopup::GenerateLeaves(int count, float interval) {
     focusNext = items.empty();
     for (int i = 0; i < count; ++i) {
+        // Beneath another popup keys and pad would find it.
+        while (!App::mainUI->IsTopPopup(this)) co_await nextFrame();
         const Ref<WduLeafItem> leaf = goPooler->Get(mold, &sandBox->node());
         leaf->Play([this](WduLeafItem& picked) { OnClickLeaf(picked); },
                    [this](WduLeafItem& landed) { OnLanded(landed); });

@@ -383,6 +383,19 @@ TEST_F(OnlineTest, LeavesAreEarnedPickedUpAndSpent) {
     EXPECT_EQ(player.leaves, 5);
     EXPECT_EQ(AutoWired<WdMaterialService>()->GetAtChest(14)->amount, 1);
     EXPECT_FALSE(popup->btnGet->interactable);
+
+    // Bought while others still fall: keys and pad find none beneath the reward.
+    popups.HideAll();
+    seconds(4);
+    player.leaves = 150;
+    player.groundLeaves = 20;
+    popups.OpenPopup(WduPopupType::DeckAds);
+    seconds(0.5f);
+    tap("Get");
+    seconds(4);
+    ASSERT_TRUE(popups.IsOpened(WduPopupType::Reward));
+    UiFocus::move(UiFocus::Direction::Left);
+    EXPECT_EQ(UiFocus::get()->name, "Take");
 }
 
 TEST_F(OnlineTest, AChestGivesItsLeavesOnceWhateverHappensMeanwhile) {
