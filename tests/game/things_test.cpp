@@ -1,4 +1,5 @@
 // What the things of an area do for a hero who comes to them.
+#include "engine/motion/NavGrid.hpp"
 #include "game/app/GoEffect.hpp"
 #include "game/area/WdArea.hpp"
 #include "game/area/WdAreaService.hpp"
@@ -160,6 +161,13 @@ TEST_F(ThingsTest, WhoWalksUpToTheWayOutStopsBeforeIt) {
             EXPECT_TRUE(hero().target == door) << "in act " << village.act;
         }
     }
+}
+
+TEST_F(ThingsTest, WhoStoodBesideTheWayOutWhenTheGameWasSavedIsntLockedIn) {
+    enter(WdAreaKey::village);
+    hero().SetPosition(thing(252)->pos() - WdVec(2, 0));
+    seconds(0.5);
+    EXPECT_GE(NavGrid::distance(Cell::at(hero().pos()), Cell::at(area().GetStartingPos()), {}), 0);
 }
 
 TEST_F(ThingsTest, AVillageFromAnOldSaveStandsAsItIsPlannedNow) {
