@@ -119,7 +119,7 @@ class WdArea : public WdWorldObject, public WdUnitAgency {
     bool GetMarkerPos(const std::string& key, WdVec& pos) const;
     WdVec GetStartingPos() const;
     WdVec GetFirstRoomCenter() const;
-    /// The middle of a free cell near the hero.
+    /// The middle of a free cell near the hero, to which he can walk.
     WdVec GetEmptyPlace() const;
     void OpenPortal(int code, const WdPortalValue& value);
     void FillArea(WdApTilemap tilemap, int code, const std::vector<WdVecInt>& cells);

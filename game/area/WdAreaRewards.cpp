@@ -186,7 +186,7 @@ WdVec WdArea::GetEmptyPlace() const {
             if (!map.Contains(pos) || pos.y < 1 || map.map->At(pos).type != BpTileType::Room) continue;
             if (!IsFree(pos) || taken.contains(pos)) continue;
             const int distance = std::abs(dx) + std::abs(dy);
-            if (distance > nearest) continue;
+            if (distance > nearest || !ws_->hero->CanReach(pos.ToWdVec() + WdVec::half)) continue;
             if (distance < nearest) candidates.clear();
             nearest = distance;
             candidates.push_back(pos);

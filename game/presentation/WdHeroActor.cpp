@@ -140,6 +140,10 @@ void WdHeroActor::Slip(WdVec to) {
         EaseType::linear, duration, [this, from, to](float v) { OnSetPosition(from + (to - from) * v); }));
 }
 
+bool WdHeroActor::CanReach(WdVec place) const {
+    return NavGrid::distance(Cell::at(place), Cell::at(pos()), nav->walker()) >= 0;
+}
+
 void WdHeroActor::SetRadarRange(float range) {
     if (unitCore->unitRadar) unitCore->unitRadar->SetRange(std::max(range, 6.f));
 }

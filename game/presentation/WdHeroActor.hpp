@@ -67,6 +67,7 @@ class WdHeroActor : public WdFighterActorOf<WdIHeroActor, WdHero> {
     void PlayParallelAction(Ref<WdUnitAction> action) override;
     void PlaySimpleTalk(std::string text) override;
     bool HasAction(WdUnitActionType type) const override { return orders->HasAction(type); }
+    bool CanReach(WdVec place) const override;
     void OnChangeState(WdUnitState from, WdUnitState to) override;
     void OnHit(WdDamageSet& damages) override;
     void OnDead() override;

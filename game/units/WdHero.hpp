@@ -77,6 +77,8 @@ class WdHero : public WdFightingUnit<WdHeroEntity, WdIHeroActor> {
     bool IsInAttackRange(const WdUnit& unit) const;
     /// In range, and no wall stands between.
     bool CanHit(const WdUnit& unit) const;
+    /// On foot, as things stand now.
+    bool CanReach(WdVec place) const { return !actor || actor->CanReach(place); }
     void AddAttackCount() { ++attackCount; }
     void Attack(WdUnit& enemy, WdDamageSet& damages) override;
     void NotifyAttackFired(WdUnitAction& action, float duration);

@@ -15,6 +15,7 @@ class WdIHeroActor : public WdIUnitActor {
     virtual void PlayActions(std::vector<Ref<WdUnitAction>> actions) = 0;
     virtual void PlaySimpleTalk(std::string text) = 0;
     virtual bool HasAction(WdUnitActionType type) const = 0;
+    virtual bool CanReach(WdVec place) const { return true; }
     virtual void SetForward(Vec2 forward) = 0;
     virtual void SetFaceSide(WdUnitFaceSide side) = 0;
     virtual void LookAt(Vec2 to) = 0;

@@ -337,6 +337,14 @@ TEST_F(VillageTest, AScrollOpensAWay) {
     EXPECT_FALSE(hole());
 }
 
+TEST_F(VillageTest, NoHoleOpensInAHouseOrBehindIt) {
+    for (const WdVec beside : {WdVec(24.5f, 27.5f), WdVec(20.5f, 29.5f), WdVec(19.5f, 28.5f)}) {
+        hero().SetPosition(beside);
+        for (int i = 0; i < 20; ++i)
+            EXPECT_GE(NavGrid::distance(Cell::at(world().area->GetEmptyPlace()), Cell::at(beside), {}), 0);
+    }
+}
+
 TEST_F(VillageTest, BuildingsShowWhatTheyDo) {
     Time::fixedDate = 1'702'000'000;  // December
     auto look = [](const Ref<WdBuilding>& building) {
