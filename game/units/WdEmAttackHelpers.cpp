@@ -30,7 +30,8 @@ WdVec WdEmJumpHelper::GetMovePos(WdEnemy& enemy, int range, int minLen) {
             if (len2 <= minLen * minLen || len2 > range * range) continue;
             if (!map.Contains(cell) || !area.IsFree(cell)) continue;
             BpTileType type = map.At(cell).type;
-            if (type == BpTileType::Room || type == BpTileType::Corridor) cells.push_back(cell);
+            if (type != BpTileType::Room && type != BpTileType::Corridor) continue;
+            if (enemy.ws().hero->CanReach(cell.ToWdVec() + WdVec::half)) cells.push_back(cell);
         }
     }
     if (cells.empty()) return center.ToWdVec();

@@ -20,7 +20,8 @@ class WdEmAttackWombHelper : public Object {
 };
 
 struct WdEmJumpHelper {
-    /// A free cell around the hero, more than `minLen` and at most `range` away, or the hero's own cell.
+    /// A free cell around the hero, more than `minLen` and at most `range` away, to which he can walk, or his
+    /// own cell.
     WdVec GetMovePos(WdEnemy& enemy, int range, int minLen);
 };
 
