@@ -176,10 +176,17 @@ void WdHeroPresenter::OnTouchPadMove(Vec3 to) {
     const bool canMove = CanMove();
     inputEvent->FireOnMove(to, canMove);
     if (auto scripts = presenters().scripts()) scripts->ReadMonologue();
-    if (canMove) hero()->Steer(heroActor->nav->ahead(to.xy() * 0.5f));
+    if (canMove && !leadsBack(to.xy())) hero()->Steer(heroActor->nav->ahead(to.xy() * 0.5f));
+}
+
+bool WdHeroPresenter::leadsBack(Vec2 way) {
+    constexpr float straight = 0.8f;
+    if (wayBack.dot(way) < straight * wayBack.length()) wayBack = {};
+    return wayBack != Vec2{};
 }
 
 void WdHeroPresenter::OnTouchPadDone() {
+    wayBack = {};
     inputEvent->FireOnDone(CanMove());
     if (CanMove()) StopAction(*heroActor);
 }

@@ -85,6 +85,8 @@ class WdHeroPresenter : public Component {
     // Input
     void OnTouchPadMove(Vec3 to);
     void OnTouchPadDone();
+    /// Who still holds the direction in which he came through a gate doesn't walk back into it.
+    bool leadsBack(Vec2 way);
     void OnTouch(Vec2 local, Vec2 place);
     void OnButtonA();
     /// Tells everybody who waits for a press; whether it is left for the hero.
@@ -135,6 +137,7 @@ class WdHeroPresenter : public Component {
     Routine<> LifeAlertRoutine();
 
     bool hold = false, padHiddenByScene = false;
+    Vec2 wayBack;                    // into the gate he came by, while he is steered as he was then
     double lastText = 0;             // real time at which one was last seen
     WdUnitKey touched;               // last by the player
     bool hasTalked = false;          // the last text was a talk, and nothing was touched since then

@@ -7,6 +7,8 @@
 #include "game/presentation/WdCamEvo.hpp"
 #include "game/presentation/WdHeroFactory.hpp"
 #include "game/presentation/WdHeroPresenter.hpp"
+#include "game/presentation/WduGamePad.hpp"
+#include "game/presentation/WduTouchPad.hpp"
 #include "game/units/WdHeroService.hpp"
 #include "game/views/WdEffectFactory.hpp"
 #include "game/views/WdUnitFactory.hpp"
@@ -15,12 +17,14 @@
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/World.hpp"
 #include "game/world/WorldService.hpp"
+#include "game/worldui/WduUIPresenter.hpp"
 
 // --- Areas
 
 void WdHeroPresenter::OnAreaStart(WdAreaKey, WdAreaKey to, Ref<WdUnit> gate) {
     heroService->RefreshHeroStats();
     movingArea = false;
+    wayBack = {};
     const Ref<WdHero> hero = this->hero();
     hero->ClearTarget();
     hero->SetPosition(hero->entity->pos);
@@ -46,7 +50,10 @@ void WdHeroPresenter::WalkIn(Ref<WdUnit> gate) {
     const Ref<WdUnitActorCore> core = gate ? cast<WdUnitActorCore>(gate->core()) : nullptr;
     if (!core) return;
     walkInRoutine.stop();
-    walkInRoutine = run(walkIn(core->frontAnchor->position()));
+    const WdVec front = core->frontAnchor->position();
+    const bool steers = pad().isMoving || presenters().ui()->gamePad->isMoving;
+    wayBack = steers ? gate->gatePos() - front : WdVec();
+    walkInRoutine = run(walkIn(front));
     if (world().area->key().IsParty()) placeHelpers(gate->pos());
 }
 

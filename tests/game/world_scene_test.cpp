@@ -529,6 +529,20 @@ TEST_F(WorldTest, WhoComesInWhileABlowPushesHimIsntLockedInBehindTheGate) {
     EXPECT_LT(hero().pos().y, before - 1);
 }
 
+TEST_F(WorldTest, WhoHoldsOnThroughAGateDoesntWalkBackIntoIt) {
+    openArea(WdAreaKey::village);
+    const WdAreaKey garden = WdAreaKey::Build(0, 2);
+    Input::steer({0, 1});
+    enter(0, 2);
+    seconds(3);
+    EXPECT_EQ(world().area->key(), garden);
+    Input::steer({});
+    frames(2);
+    Input::steer({0, 1});  // now he means it
+    EXPECT_TRUE(until([&] { return world().area->key() == WdAreaKey::village; }, 3));
+    Input::steer({});
+}
+
 TEST_F(WorldTest, AFallenHeroLeavesAnUmbrellaAndComesBack) {
     openWorld();
     enter(1, 1);
