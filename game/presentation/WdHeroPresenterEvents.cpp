@@ -52,7 +52,7 @@ void WdHeroPresenter::WalkIn(Ref<WdUnit> gate) {
     walkInRoutine.stop();
     const WdVec front = core->frontAnchor->position();
     const bool steers = pad().isMoving || presenters().ui()->gamePad->isMoving;
-    wayBack = steers ? gate->gatePos() - front : WdVec();
+    wayBack = steers && gate->use() == WdUnitUse::Way ? gate->gatePos() - front : WdVec();
     walkInRoutine = run(walkIn(front));
     if (world().area->key().IsParty()) placeHelpers(gate->pos());
 }

@@ -543,6 +543,16 @@ TEST_F(WorldTest, WhoHoldsOnThroughAGateDoesntWalkBackIntoIt) {
     Input::steer({});
 }
 
+TEST_F(WorldTest, WhoHoldsOnWalksPastStairsThatClosedBehindHim) {
+    openWorld();
+    enter(1, 3);
+    Input::steer({0, 1});
+    enter(1, 4);
+    seconds(2);
+    EXPECT_GT(hero().pos().y, world().lastGate->pos().y);
+    Input::steer({});
+}
+
 TEST_F(WorldTest, AFallenHeroLeavesAnUmbrellaAndComesBack) {
     openWorld();
     enter(1, 1);
