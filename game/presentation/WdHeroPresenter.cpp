@@ -180,7 +180,7 @@ void WdHeroPresenter::OnTouchPadMove(Vec3 to) {
 }
 
 bool WdHeroPresenter::leadsBack(Vec2 way) {
-    constexpr float straight = 0.8f;
+    constexpr float straight = 0.86f;  // who is steered farther aside passes by the gate
     if (wayBack.dot(way) < straight * wayBack.length()) wayBack = {};
     return wayBack != Vec2{};
 }

@@ -543,6 +543,18 @@ TEST_F(WorldTest, WhoHoldsOnThroughAGateDoesntWalkBackIntoIt) {
     Input::steer({});
 }
 
+TEST_F(WorldTest, WhoHoldsOnSlantwiseThroughAGateWalksAwayBesideIt) {
+    openArea(WdAreaKey::village);
+    for (const float side : {-1.f, 1.f}) {
+        Input::steer({side * 0.56f, 0.83f});  // as a finger may: farther aside than the gate takes him
+        enter(0, 2);
+        seconds(3);
+        EXPECT_GT(side * (hero().pos().x - world().lastGate->pos().x), 0.3f);
+        Input::steer({});
+        enter(0, 1);
+    }
+}
+
 TEST_F(WorldTest, WhoHoldsOnWalksPastStairsThatClosedBehindHim) {
     openWorld();
     enter(1, 3);
