@@ -151,6 +151,29 @@ TEST_F(PartyTest, WhoWalksIntoAStageDoorStopsBeforeItUntilHeOpensIt) {
     EXPECT_TRUE(until([&] { return world().area->key().level == 3; }));
 }
 
+TEST_F(PartyTest, AClickOnAPrizeFetchesItAndOneOnAPromiseOpensItsDoor) {
+    constexpr int BrightFlame = 101;
+    const WdAreaKey key = WdAreaKey::Build(101, 2, WdPartyAreaType::Heal);  // nobody to fight there
+    world().ChangeArea(
+        {key, WdAreaEntranceMethod::Gate, {WdReward::Build(WdRewardType::Skill, BrightFlame, 0)}});
+    ASSERT_TRUE(until([&] { return world().area->key() == key; }));
+    const auto clickOver = [&](const WdUnit& thing, float height) {
+        seconds(1);
+        Input::press(Camera::main()->worldToScreen(Vec2(thing.pos()) + Vec2{0, height}), true);
+        frames();
+        Input::release();
+    };
+    const auto& all = world().area->objects;
+    const auto plate = std::ranges::find_if(all, [](auto& o) { return o.second->code() == 111; });
+    ASSERT_NE(plate, all.end());
+    hero().SetPosition(plate->second->pos() - WdVec(5, 1));  // too far for its mark
+    clickOver(*plate->second, 1.15f);
+    EXPECT_TRUE(
+        until([&] { return std::ranges::count(hero().entity->skills, BrightFlame, &WdSkillKey::code); }, 4));
+    clickOver(*world().area->GetGates().begin()->second.back(), 3.5f);
+    EXPECT_TRUE(until([&] { return world().area->key().level == 3; }, 5));
+}
+
 TEST_F(PartyTest, WhoHasHeldOutSeesHisStarsAndThenTheDoors) {
     go(WdAreaKey::Build(101, 2, WdPartyAreaType::Survival));
     const Canvas& badge = *presenters().ui()->dashboard->_timeBox->get<Canvas>();
