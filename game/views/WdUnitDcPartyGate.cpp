@@ -121,7 +121,8 @@ void WdUnitDcPartyGate::Refresh(bool force) {
 }
 
 void WdUnitDcPartyGate::OnTouch(WdHero& hero) {
-    walkTo(hero, unit->gatePos(), 0.75f, [this, hero = Ref<WdHero>(&hero)] { OnWalkDone(*hero); });
+    constexpr float halfway = 1.05f;  // to the next door: who leans there and steers on wouldn't walk nearer
+    walkTo(hero, unit->gatePos(), halfway, [this, hero = Ref<WdHero>(&hero)] { OnWalkDone(*hero); });
 }
 
 void WdUnitDcPartyGate::OnWalkDone(WdHero& hero) {

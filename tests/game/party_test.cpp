@@ -151,6 +151,17 @@ TEST_F(PartyTest, WhoWalksIntoAStageDoorStopsBeforeItUntilHeOpensIt) {
     EXPECT_TRUE(until([&] { return world().area->key().level == 3; }));
 }
 
+TEST_F(PartyTest, WhoSteersOnBetweenTwoStageDoorsOpensTheMarkedOne) {
+    go(WdAreaKey::Build(101, 2, WdPartyAreaType::Heal));  // nobody to fight there
+    const Ref<WdUnit> door = world().area->GetGates().begin()->second.front();
+    hero().SetPosition(door->pos() - WdVec(0.9f, 2));
+    Input::steer({0, 1});
+    seconds(1.5f);
+    press(PadButton::A);
+    EXPECT_TRUE(until([&] { return world().area->key().level == 3; }, 3));
+    Input::steer({});
+}
+
 TEST_F(PartyTest, AClickOnAPrizeFetchesItAndOneOnAPromiseOpensItsDoor) {
     constexpr int BrightFlame = 101;
     const WdAreaKey key = WdAreaKey::Build(101, 2, WdPartyAreaType::Heal);  // nobody to fight there
