@@ -327,7 +327,7 @@ TEST_F(ThingsTest, TheMissingKeyIsNamedOnce) {
     touch(thing(238));
     ASSERT_TRUE(until([&] { return scripts->hasMonologue(); }, 3));
     seconds(2);
-    scripts->OnTouch();
+    press(PadButton::A);
     seconds(2);
     EXPECT_FALSE(scripts->hasMonologue());
 }
