@@ -21,7 +21,7 @@ install_packages() {
   fi
   echo "Installing:" $missing
   $sudo apt-get update -qq
-  $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null || {
+  $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends -o DPkg::Lock::Timeout=600 $missing >/dev/null || {
     echo "Not all of them could be installed. Debian 12, Ubuntu 24.04 and newer ones have them." >&2
     return 1
   }
