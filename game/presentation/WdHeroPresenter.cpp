@@ -199,6 +199,7 @@ void WdHeroPresenter::StopAction(WdHeroActor& actor) {
 }
 
 bool WdHeroPresenter::press() {
+    if (HasText()) lastText = Time::real;  // this press reads it on
     inputEvent->FireOnButtonA(CanMove());
     hero()->OnPress();
     if (const Ref<WdIScriptPresenter> scripts = presenters().scripts()) scripts->OnTouch();

@@ -50,9 +50,12 @@ void WdHeroPresenter::WalkIn(Ref<WdUnit> gate) {
     const Ref<WdUnitActorCore> core = gate ? cast<WdUnitActorCore>(gate->core()) : nullptr;
     if (!core) return;
     walkInRoutine.stop();
-    const WdVec front = core->frontAnchor->position();
+    const WdVec front = core->frontAnchor->position(), back = gate->gatePos() - front;
     const bool steers = pad().isMoving || presenters().ui()->gamePad->isMoving;
-    wayBack = steers && gate->use() == WdUnitUse::Way ? gate->gatePos() - front : WdVec();
+    // Round a door there is a wall; past stairs that have closed and holes in the air he walks on.
+    const bool passes =
+        gate->use() != WdUnitUse::Way && NavGrid::canStand(Cell::at(gate->gatePos() + back), {});
+    wayBack = steers && !passes ? back : WdVec();
     walkInRoutine = run(walkIn(front));
     if (world().area->key().IsParty()) placeHelpers(gate->pos());
 }

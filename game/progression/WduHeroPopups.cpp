@@ -66,6 +66,7 @@ void WduHeroPopup::OnClickSkills() {
 
 void WduHeroPopup::OnTop() {
     skillButton->Refresh();  // gone after the last choice: then something else is selected
+    statBox->Display(*world()->hero->entity);
     WduPopup::OnTop();
     // The cells of the bag were dealt anew meanwhile.
     const SceneNode* focused = UiFocus::get();

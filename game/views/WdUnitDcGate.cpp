@@ -44,8 +44,10 @@ Routine<> WdUnitDcPassage::whileInside(Ref<WdHero> hero) {
         if (!canMove() || !hero->IsBoundFor(*unit)) continue;
         OnWalkIn(*hero);
         if (canMove()) continue;
-        // Asked once, he sets out anew if he still wants to go.
-        while (!canMove() || hero->IsWalking()) co_await nextFrame();
+        // Asked once, he sets out anew if he still wants to go: who only holds on walks again a frame later.
+        while (!canMove()) co_await nextFrame();
+        do co_await nextFrame();
+        while (hero->IsWalking());
     }
 }
 

@@ -65,6 +65,7 @@ TEST_F(ProgressionTest, ASkillPointBuysWhatIsOffered) {
     seconds(0.5);
 
     hero().entity->skillPoint = 1;
+    hero().entity->nextSkills = {{79, 1}};  // more life
     world().eventBus->onHeroUpdated.Fire();
     open(WduPopupType::Hero);
     picture("offer");
@@ -86,6 +87,7 @@ TEST_F(ProgressionTest, ASkillPointBuysWhatIsOffered) {
     EXPECT_TRUE(UiFocus::isIn(popups().GetTop()->GetMono().node())) << "keys and pad go on from here";
     ASSERT_TRUE(hero().entity->GetSkill(first.code));
     EXPECT_EQ(*hero().entity->GetSkill(first.code), first);
+    EXPECT_TRUE(shown(str(hero().entity->stats.totalLife))) << "his numbers are those of before";
     EXPECT_EQ(hero().entity->skillPoint, 0);
     press(Key::Escape);
     seconds(0.5);

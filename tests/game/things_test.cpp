@@ -101,6 +101,14 @@ TEST_F(ThingsTest, AVillageGateAsksFirst) {
         Input::steer({0, 1});  // who walks in is asked too, and so is who walks on from where he was asked
         asks();
     }
+    hero().SetPosition(thing(226)->gatePos() + WdVec(0, -2));
+    Input::steer({0, 1});
+    ASSERT_TRUE(until([] { return App::mainUI->HasPopup(); }, 3));
+    seconds(0.5);
+    press(Key::Escape);
+    seconds(1);
+    EXPECT_FALSE(App::mainUI->HasPopup()) << "he only holds on";
+    Input::steer({});
 }
 
 TEST_F(ThingsTest, APopupComesOutOfTheDark) {
@@ -319,7 +327,7 @@ TEST_F(ThingsTest, TheMissingKeyIsNamedOnce) {
     touch(thing(238));
     ASSERT_TRUE(until([&] { return scripts->hasMonologue(); }, 3));
     seconds(2);
-    scripts->OnTouch();
+    press(PadButton::A);
     seconds(2);
     EXPECT_FALSE(scripts->hasMonologue());
 }

@@ -555,6 +555,16 @@ TEST_F(WorldTest, WhoHoldsOnSlantwiseThroughAGateWalksAwayBesideIt) {
     }
 }
 
+TEST_F(WorldTest, WhoHoldsOnDoesntTryTheDoorThatClosedBehindHim) {
+    openWorld();
+    enter(1, 1);
+    Input::steer({0, 1});
+    enter(1, 2);
+    seconds(2);
+    EXPECT_FALSE(presenters().scripts()->hasMonologue()) << "he is told that it has closed";
+    Input::steer({});
+}
+
 TEST_F(WorldTest, WhoHoldsOnWalksPastStairsThatClosedBehindHim) {
     openWorld();
     enter(1, 3);
