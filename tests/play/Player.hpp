@@ -168,11 +168,16 @@ class Player : public WorldTest {
         }
         return next;
     }
-    /// Stays with one until another is clearly nearer: else he wavers between two.
+    /// On foot, as far as one can walk there.
+    float wayTo(WdVec place) const {
+        const float way = NavGrid::distance(Cell::at(place), Cell::at(hero().pos()), {});
+        return way < 0 ? distance(place) : way;
+    }
+    /// Stays with one until the way to another is clearly shorter: else he wavers between two.
     Ref<WdEnemy> prey() {
         const Ref<WdEnemy> next = nearestEnemy();
         if (!prey_ || prey_->IsDead() || area().GetEnemy(prey_->no()) != prey_ || !next ||
-            distance(next->pos()) < distance(prey_->pos()) - 2)
+            wayTo(next->pos()) < wayTo(prey_->pos()) - 2)
             prey_ = next;
         return prey_;
     }
