@@ -1,6 +1,5 @@
 #include "game/presentation/WdHeroPresenter.hpp"
 
-#include "engine/draw/Camera.hpp"
 #include "engine/input/Input.hpp"
 #include "engine/motion/Motion.hpp"
 #include "game/app/Bec.hpp"
@@ -17,14 +16,12 @@
 #include "game/units/WdHeroService.hpp"
 #include "game/views/WdDropActor.hpp"
 #include "game/views/WdEffectFactory.hpp"
-#include "game/views/WdUnitActorCore.hpp"
 #include "game/views/WdUnitFactory.hpp"
 #include "game/views/WdUnitRadar.hpp"
 #include "game/world/IWorldPresenter.hpp"
 #include "game/world/WdIScriptPresenter.hpp"
 #include "game/world/World.hpp"
 #include "game/world/WorldService.hpp"
-#include "game/worldui/WduInSight.hpp"
 #include "game/worldui/WduUIPresenter.hpp"
 
 REGISTER(WdHeroPresenter);
@@ -224,15 +221,6 @@ static Ref<WdUnit> frontmost(Vec2 place, std::initializer_list<WdUnitType> types
     return found;
 }
 
-/// Whose promise hangs at a place: that of a stage door, high above it.
-static Ref<WdUnit> promiserAt(Vec2 place) {
-    const Vec2 onScreen = Camera::main()->worldToScreen(place);
-    for (const Ref<WduInSight>& promise : WduInSight::all)
-        if (const auto* door = promise->node().getInParents<WdUnitActorCore>())
-            if (promise->bounds().contains(onScreen)) return door->unit;
-    return nullptr;
-}
-
 /// Who or what is seen at a place: people, who stand higher than the ground their bodies take, before things.
 /// Where the hero himself stands the player means what is marked, but for a way on which he stands.
 static Ref<WdUnit> unitAt(Vec2 place) {
@@ -244,8 +232,7 @@ static Ref<WdUnit> unitAt(Vec2 place) {
         }
         if (const Ref<WdUnit> somebody = frontmost(feet, {Enemy, Npc})) return somebody;
     }
-    const Ref<WdUnit> thing = frontmost(place, {Object, Resource, Building});
-    return thing ? thing : promiserAt(place);
+    return frontmost(place, {Object, Resource, Building});
 }
 
 /// What lies there and doesn't come to the hero by itself; its picture stands half a cell above its place.
